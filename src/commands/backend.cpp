@@ -18,7 +18,7 @@ void SetNetwork(Contexts& contexts, const Arguments&)
 
 void SetClockError(Contexts& contexts, const Arguments& words)
 {
-    host::outside().deviceClockError = host::TimeSpan::Minutes(words.GetNumber(0));
+    host::outside().deviceClockError = host::TimeSpan::Minutes(words.Number(0));
     AskForServerTime(contexts);
 }
 
@@ -26,7 +26,7 @@ void SetServers(Contexts&, const Arguments& words)
 {
     host::Connection& connection = host::outside().connection;
     connection.trouble = host::Connection::Trouble(words.Choice(0, {"well", "deaf", "mute", "wrong"}));
-    connection.secondsToAnswer = words.size() > 1 ? float(words.GetNumber(1)) : 0;
+    connection.secondsToAnswer = words.size() > 1 ? float(words.Number(1)) : 0;
 }
 
 void PostMessage(Contexts&, const Arguments& words)

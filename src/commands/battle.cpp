@@ -25,7 +25,7 @@ void SendUnits(Contexts& contexts, const Arguments& words)
 void PlaceUnit(Contexts& contexts, const Arguments& words)
 {
     const auto config = host::LoadConfig<UnitConfig>(words.Text(1));
-    const host::Vec2 place{float(words.GetNumber(2)), float(words.GetNumber(3))};
+    const host::Vec2 place{float(words.Number(2)), float(words.Number(3))};
     SpawnUnit(contexts, place, *config, {.Hp = config->Hp, .Damage = config->Damage, .MoveOffset = place.y},
               IsPlayersSide(words));
 }

@@ -49,7 +49,7 @@ std::string Arguments::Rest(size_t index) const
     return all;
 }
 
-double Arguments::GetNumber(size_t index) const
+double Arguments::Number(size_t index) const
 {
     const std::optional<double> value = NumberIn<double>(Text(index));
     if (!value || !std::isfinite(*value)) throw std::runtime_error('"' + Text(index) + "\" is not a number");

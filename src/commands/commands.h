@@ -24,7 +24,7 @@ public:
     const std::string& Text(size_t index) const { return words_.at(index); }
     /// This word and all behind it.
     std::string Rest(size_t index) const;
-    double GetNumber(size_t index) const;
+    double Number(size_t index) const;
     /// "most" stands for the greatest number, where there is a limit.
     int32_t Integer(size_t index, int32_t least = 0, int32_t most = kNoLimit) const;
     /// Which of these it is.

@@ -8,7 +8,7 @@ namespace {
 
 void SetCurrency(Contexts& contexts, const Arguments& words)
 {
-    ReplaceCurrencyAmount(contexts.game, words.Named<CurrencyType>(0), words.GetNumber(1));
+    ReplaceCurrencyAmount(contexts.game, words.Named<CurrencyType>(0), words.Number(1));
 }
 
 void GrantReward(Contexts& contexts, const Arguments& words)

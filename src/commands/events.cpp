@@ -28,7 +28,7 @@ void BeginEvent(Contexts& contexts, const Arguments& words)
     if (!IsEventStory(name) && !IsOnlineEvent(name) && !IsSlayerEvent(name))
         throw host::ArgumentError("there is no event " + name);
     const host::DateTime now = DateTimeProvider::UtcNow();
-    const EventInfo event{name, now, now + host::TimeSpan::Hours(words.GetNumber(1)), GetEventLayer(name)};
+    const EventInfo event{name, now, now + host::TimeSpan::Hours(words.Number(1)), GetEventLayer(name)};
     for (GameEntity& other : game.GetGroup(GameMatcher::ActiveEvent()))
         if (GetEventLayer(other.eventName()) == event.Layer) StopEvent(other);
     auto& records = game.gameSavegame()->EventsSavegame.ActiveEvents;

@@ -37,7 +37,7 @@ void GoToTimeline(Contexts& contexts, const Arguments& words) { ChangeCurrentTim
 void BoostStat(Contexts& contexts, const Arguments& words)
 {
     const StatId stat{words.Named<StatType>(0)};
-    const double factor = words.GetNumber(1);
+    const double factor = words.Number(1);
     GameEntity& source = contexts.game.CreateEntity();
     source.AddStatId(stat);
     source.AddMultiplier(factor);
@@ -47,7 +47,7 @@ void BoostStat(Contexts& contexts, const Arguments& words)
 void AdvanceTasks(Contexts& contexts, const Arguments& words)
 {
     for (GameEntity& task : contexts.game.GetGroup(GameMatcher::Task()))
-        task.ReplaceTaskProgressIncrement(words.GetNumber(0));
+        task.ReplaceTaskProgressIncrement(words.Number(0));
 }
 
 void ShowUpgrades(Contexts& contexts, const Arguments&) { OpenUpgradeTab(contexts.ui, UpgradeTabType::Upgrades); }

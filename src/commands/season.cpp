@@ -12,7 +12,7 @@ void AdvanceSeasonQuest(Contexts& contexts, const Arguments& words)
     for (const GameEntity& quest : contexts.game.GetGroup(GameMatcher::SlayerSeasonQuest()))
         if (place-- == 0)
             return AddProgressToQuests(contexts.game, quest.questType(),
-                                       std::ceil(quest.questMaxProgress() * words.GetNumber(1)));
+                                       std::ceil(quest.questMaxProgress() * words.Number(1)));
     throw host::ArgumentError("there is no such quest");
 }
 

@@ -63,7 +63,7 @@ void TeachUnits(Contexts& contexts, const Arguments& words)
     const UnitSkillConfig& config = contexts.game.unitSkillsConfig()->GetUnitSkillConfig(words.Text(0));
     for (GameEntity& unit :
          contexts.game.GetGroup(ecs::AllOf(GameMatcher::UnitConfig(), GameMatcher::Unit(), GameMatcher::Player())))
-        GiveUnitSkill(unit, config, words.GetNumber(1));
+        GiveUnitSkill(unit, config, words.Number(1));
 }
 
 const SetupCommands kSkillCommands{

@@ -17,7 +17,7 @@ void OpenTemplate(Contexts& contexts, const Arguments& words)
 
 void SaySomething(Contexts& contexts, const Arguments& words)
 {
-    OpenSpeechBubble(contexts, words.Rest(2), {float(words.GetNumber(0)), float(words.GetNumber(1))});
+    OpenSpeechBubble(contexts, words.Rest(2), {float(words.Number(0)), float(words.Number(1))});
 }
 
 const SetupCommands kUiCommands{

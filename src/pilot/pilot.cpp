@@ -68,16 +68,13 @@ public:
 private:
     static host::TimeSpan Away(const Arguments& words)
     {
-        return host::TimeSpan::Hours(words.size() > 0 ? words.GetNumber(0) : 0);
+        return host::TimeSpan::Hours(words.size() > 0 ? words.Number(0) : 0);
     }
 
-    void Run(const Arguments& words) { game_.Run(float(words.GetNumber(0))); }
+    void Run(const Arguments& words) { game_.Run(float(words.Number(0))); }
     void Tap(const Arguments& words) { game_.Tap(words.Rest(0)); }
-    void Hold(const Arguments& words) { game_.Hold(words.Text(0), float(words.GetNumber(1))); }
-    void Drag(const Arguments& words)
-    {
-        game_.Drag(words.Text(0), {float(words.GetNumber(1)), float(words.GetNumber(2))});
-    }
+    void Hold(const Arguments& words) { game_.Hold(words.Text(0), float(words.Number(1))); }
+    void Drag(const Arguments& words) { game_.Drag(words.Text(0), {float(words.Number(1)), float(words.Number(2))}); }
     void Scroll(const Arguments& words) { game_.Scroll(words.Rest(0)); }
     void Type(const Arguments& words)
     {
@@ -109,7 +106,7 @@ private:
     }
     void Await(const Arguments& words)
     {
-        if (!game_.RunUntil(float(words.GetNumber(1)), [&] { return game_.IsVisible(words.Text(0)); }))
+        if (!game_.RunUntil(float(words.Number(1)), [&] { return game_.IsVisible(words.Text(0)); }))
             Fail(words.Text(0) + " hasn't appeared");
     }
     void Gone(const Arguments& words)
@@ -145,7 +142,7 @@ private:
         const std::filesystem::path folder = words.Text(0);
         std::filesystem::create_directories(folder);
         int frames = 0;
-        game_.RunUntil(float(words.GetNumber(1)), [&] {
+        game_.RunUntil(float(words.Number(1)), [&] {
             char name[16];
             std::snprintf(name, sizeof name, "%04d.png", frames++);
             game_.engine().SaveScreenshot(folder / name);
@@ -160,7 +157,7 @@ private:
         const long megabytes = used.ru_maxrss / 1024;
         answer_["megabytes"] = megabytes;
 #ifndef __SANITIZE_ADDRESS__ // they need several times as much memory
-        if (double(megabytes) > words.GetNumber(0)) Fail("the program took " + std::to_string(megabytes) + " MB");
+        if (double(megabytes) > words.Number(0)) Fail("the program took " + std::to_string(megabytes) + " MB");
 #endif
     }
     void Entities(const Arguments& words)

@@ -12,7 +12,7 @@
 
 using Json = nlohmann::json;
 
-std::string GetText(double number)
+std::string Spaced(double number)
 {
     char buffer[32];
     std::snprintf(buffer, sizeof buffer, " %.7g", number + 0.); // no -0
@@ -81,7 +81,7 @@ struct Drawing {
             if (name.starts_with(layered)) FindGroups();
     }
     std::string id() const { return name.substr(name.rfind('/') + 1); }
-    Picture GetPicture(std::string path, std::string content, std::string style) const
+    Picture MakePicture(std::string path, std::string content, std::string style) const
     {
         return {std::move(path), head + content + "</g>", std::move(style), frame, frame, units};
     }
@@ -197,8 +197,8 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
     for (const Group& part : drawing.groups) {
         const auto add = [&](const std::string& sheet, const std::string& look, const Recolour& change,
                              std::string style, Tone tone = Tone::Drawn) {
-            Picture picture = drawing.GetPicture(drawing.name + "/" + part.id + "/" + look,
-                                                 Recoloured(part.art, change), std::move(style));
+            Picture picture = drawing.MakePicture(drawing.name + "/" + part.id + "/" + look,
+                                                  Recoloured(part.art, change), std::move(style));
             picture.region = BoxOf(part.tag, "data-box");
             picture.tone = tone;
             made.looks[sheet].push_back(std::move(picture));
@@ -219,8 +219,8 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
         const auto parent = std::ranges::find(drawing.groups, Attribute(part.tag, "data-parent"), &Group::id);
         const std::vector<double> pivot = Numbers(part.tag, "data-pivot", 2);
         made.parts += "part " + drawing.id() + " " + part.id +
-                      GetText(parent == drawing.groups.end() ? -1 : double(parent - drawing.groups.begin())) +
-                      GetText(pivot[0]) + GetText(-pivot[1]) + "\n";
+                      Spaced(parent == drawing.groups.end() ? -1 : double(parent - drawing.groups.begin())) +
+                      Spaced(pivot[0]) + Spaced(-pivot[1]) + "\n";
     }
     return made;
 }
@@ -235,7 +235,7 @@ Pictures MapPictures(const Drawing& drawing, const Json& ages)
         const Json swap = variants[i].value("swap", Json::object());
         for (const Group& layer : drawing.groups)
             AddLayer(made.looks[number],
-                     drawing.GetPicture(
+                     drawing.MakePicture(
                          drawing.name + ending + "/" + layer.id,
                          Recoloured(layer.art, [&](const std::string& colour) { return swap.value(colour, colour); }),
                          ".v0{display:none}.v" + number + "{display:inline}"));
@@ -249,8 +249,8 @@ Pictures PlainPictures(const Drawing& drawing, const Json& ages)
     Pictures made;
     const auto add = [&](const std::string& look, const std::string& path, const std::string& style) {
         for (const Group& layer : drawing.groups)
-            AddLayer(made.looks[look], drawing.GetPicture(path + "/" + layer.id, layer.art, style));
-        if (drawing.groups.empty()) made.looks[look].push_back(drawing.GetPicture(path, drawing.art, style));
+            AddLayer(made.looks[look], drawing.MakePicture(path + "/" + layer.id, layer.art, style));
+        if (drawing.groups.empty()) made.looks[look].push_back(drawing.MakePicture(path, drawing.art, style));
     };
     if (drawing.art.find("class=\"team") == std::string::npos)
         add("", drawing.name, "");

@@ -38,4 +38,4 @@ struct Pictures {
 Pictures PicturesOf(const std::string& name, const std::string& svg, const nlohmann::json& ages, bool grey);
 
 /// With a space before it, for the index.
-std::string GetText(double number);
+std::string Spaced(double number);

@@ -45,8 +45,8 @@ public:
     explicit Artist(const Picture& picture) : picture_(picture)
     {
         const Box& region = picture.region;
-        const std::string document = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + GetText(region.x) +
-                                     GetText(region.y) + GetText(region.w) + GetText(region.h) + "\"><style>" +
+        const std::string document = "<svg xmlns=\"http://www.w3.org/2000/svg\" viewBox=\"" + Spaced(region.x) +
+                                     Spaced(region.y) + Spaced(region.w) + Spaced(region.h) + "\"><style>" +
                                      picture.style + "</style>" + picture.art + "</svg>";
         GInputStream* stream = g_memory_input_stream_new_from_data(document.data(), gssize(document.size()), nullptr);
         GError* error = nullptr;
@@ -167,8 +167,8 @@ Arrangement Arranged(const std::vector<Cutting>& cuttings)
 std::string Piece::line() const
 {
     std::string line;
-    for (const double edge : slice) line += GetText(edge);
-    return line + " " + (gloss.empty() ? "-" : gloss) + GetText(shadow);
+    for (const double edge : slice) line += Spaced(edge);
+    return line + " " + (gloss.empty() ? "-" : gloss) + Spaced(shadow);
 }
 
 std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Pieces& pieces,
@@ -178,11 +178,11 @@ std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& 
     std::vector<std::unique_ptr<Artist>> artists;
     for (const Picture& picture : pictures) {
         artists.push_back(std::make_unique<Artist>(picture));
-        std::string line = "picture " + picture.name + GetText(picture.frame.w * picture.units) +
-                           GetText(picture.frame.h * picture.units) + GetText(-picture.frame.x * picture.units) +
-                           GetText(-picture.frame.y * picture.units);
+        std::string line = "picture " + picture.name + Spaced(picture.frame.w * picture.units) +
+                           Spaced(picture.frame.h * picture.units) + Spaced(-picture.frame.x * picture.units) +
+                           Spaced(-picture.frame.y * picture.units);
         const auto piece = pieces.find(picture.name);
-        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + GetText(picture.scale));
+        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + Spaced(picture.scale));
     }
 
     std::string head = "sheet " + file.stem().string(), packed;
@@ -197,15 +197,15 @@ std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& 
             for (int row = 0; row < cutting.pixels.height; ++row)
                 std::copy_n(&cutting.pixels.data[size_t(row * cutting.pixels.width)], cutting.pixels.width,
                             &all.At(x, y + row));
-            lines[i] += GetText(x + cutting.x) + GetText(y + cutting.y) + GetText(cutting.width) +
-                        GetText(cutting.height) + GetText(cutting.partX) + GetText(cutting.partY);
+            lines[i] += Spaced(x + cutting.x) + Spaced(y + cutting.y) + Spaced(cutting.width) + Spaced(cutting.height) +
+                        Spaced(cutting.partX) + Spaced(cutting.partY);
         }
         const size_t bytes = all.data.size() * sizeof(uint32_t), start = packed.size();
         packed.resize(start + ZSTD_compressBound(bytes));
         const size_t length =
             ZSTD_compress(packed.data() + start, packed.size() - start, all.data.data(), bytes, kPacking);
         packed.resize(start + length);
-        head += GetText(sheet.width) + GetText(sheet.height) + " " + std::to_string(length);
+        head += Spaced(sheet.width) + Spaced(sheet.height) + " " + std::to_string(length);
     }
     WriteFile(file, packed);
 

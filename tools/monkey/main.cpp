@@ -95,10 +95,10 @@ int PlayAll(const Arguments& words)
 {
     words.CheckCount("monkey FIRST_SEED GAMES MINUTES [JOBS] [FOLDER] [DAYS]");
     const int first = words.Integer(0, 1), end = first + words.Integer(1, 1);
-    const double minutes = words.GetNumber(2);
+    const double minutes = words.Number(2);
     const size_t jobs = words.size() > 3 ? size_t(words.Integer(3, 1)) : 1;
     const Inheritance inheritance{words.size() > 4 ? words.Text(4) : "",
-                                  host::TimeSpan::Days(words.size() > 5 ? words.GetNumber(5) : 0)};
+                                  host::TimeSpan::Days(words.size() > 5 ? words.Number(5) : 0)};
     const TempFolder diaries;
     std::filesystem::create_directories(diaries.path);
     const auto diaryOf = [&](int seed) { return diaries.path / std::to_string(seed); };

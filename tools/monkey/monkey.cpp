@@ -383,9 +383,9 @@ void Monkey::Take(const ShortCut& commands)
         Note(command);
         const Arguments words(command);
         if (words.command() == "run")
-            Wait(float(words.GetNumber(0)));
+            Wait(float(words.Number(0)));
         else if (words.command() == "restart")
-            Restart(false, host::TimeSpan::Hours(words.GetNumber(0)));
+            Restart(false, host::TimeSpan::Hours(words.Number(0)));
         else if (words.command() == "allow")
             faults_.Allow(words.Rest(0));
         else if (words.command() == "home")
