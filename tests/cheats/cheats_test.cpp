@@ -1,6 +1,9 @@
 #include "app/date_time_provider.h"
 #include "cheats/cheats.h"
+#include "cheats/memory_filler.h"
 #include "currency/currencies.h"
+#include "host/device.h"
+#include "host/log.h"
 #include "host/scene/scene.h"
 #include "support/running_game.h"
 #include "ui/button.h"
@@ -52,6 +55,20 @@ TEST_F(Cheats, EachRunsWithoutAnError)
             Run(0.1f);
             EXPECT_TRUE(!cheat.isOn || cheat.isOn(contexts()) != wasOn);
         }
+}
+
+TEST_F(Cheats, MemoryFillerTakesTexturesUntilTheDeviceWarns)
+{
+    host::Object::Create("AllocateMemoryTest").Add<AllocateMemoryTest>().SetFrameSkip(3);
+    host::log().Take();
+    const auto taken = [&](int frames) {
+        for (; frames > 0; --frames) Step();
+        return std::ranges::count_if(host::log().Take(),
+                                     [](const auto& line) { return line.text.starts_with("Allocated textures: "); });
+    };
+    EXPECT_EQ(taken(7), 3);
+    host::device().lowMemory().Raise();
+    EXPECT_EQ(taken(9), 0);
 }
 
 } // namespace

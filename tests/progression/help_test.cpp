@@ -1,22 +1,12 @@
 // The help for players who keep losing.
 
-#include "cheats/memory_filler.h"
 #include "host/device.h"
-#include "host/log.h"
 #include "support/progress_test.h"
 
 namespace {
 
 class HelpTest : public ProgressTest {
 protected:
-    HelpTest()
-    {
-        GameEntity* known = game().GetEntityWithUpgradeStat(StatType::FoodProduction);
-        upgrade_ = known ? known : &game().CreateEntity();
-        if (!known) upgrade_->AddUpgradeStat(StatType::FoodProduction);
-        upgrade_->ReplacePrice(10);
-    }
-
     struct Battle {
         bool isWon = false;
         bool hasKilled = true;
@@ -49,8 +39,6 @@ protected:
         TryDestroyUniqueView(contexts().ui, view);
         return isShown;
     }
-
-    GameEntity* upgrade_;
 };
 
 TEST_F(HelpTest, ComesAfterTwoHopelessBattlesInARow)
@@ -68,12 +56,6 @@ TEST_F(HelpTest, ComesAfterTwoHopelessBattlesInARow)
         Fight(second);
         EXPECT_EQ(WasHelped(), isHelped) << what;
         Restart();
-        upgrade_ = &game().CreateEntity();
-        if (GameEntity* known = game().GetEntityWithUpgradeStat(StatType::FoodProduction))
-            upgrade_ = known;
-        else
-            upgrade_->AddUpgradeStat(StatType::FoodProduction);
-        upgrade_->ReplacePrice(10);
     }
 }
 
@@ -92,7 +74,7 @@ TEST_F(HelpTest, WaitsThreeBattlesAndComesTwice)
 TEST_F(HelpTest, AnUpgradeBetweenDefeatsPreventsIt)
 {
     Fight({});
-    upgrade_->ReplaceLevel(3);
+    game().GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(3);
     Step();
     Fight({});
     EXPECT_FALSE(WasHelped());
@@ -114,21 +96,6 @@ TEST_F(ProgressTest, LowMemoryIsReportedOnce)
     host::device().lowMemory().Raise();
     Step();
     EXPECT_FALSE(IsOpen("LowMemoryPopup"));
-}
-
-TEST_F(ProgressTest, AllocateMemoryTestAllocatesInEveryThirdFrame)
-{
-    host::Object& object = host::Object::Create("AllocateMemoryTest");
-    object.Add<AllocateMemoryTest>().SetFrameSkip(3);
-    host::log().Take();
-    const auto taken = [&](int frames) {
-        for (; frames > 0; --frames) Step();
-        return std::ranges::count_if(host::log().Take(),
-                                     [](const auto& line) { return line.text.starts_with("Allocated textures: "); });
-    };
-    EXPECT_EQ(taken(7), 3);
-    host::device().lowMemory().Raise();
-    EXPECT_EQ(taken(9), 0);
 }
 
 } // namespace
