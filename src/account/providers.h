@@ -7,7 +7,8 @@
 
 class Contexts;
 
-/// In the order of the local profiles that replace them. The vendor's is offered only where the others aren't.
+/// A sign-in library, a games service and the vendor of the device, in the order of the local profiles that replace
+/// them. The vendor's is offered only where the others aren't.
 enum class AuthProvider { Library, Games, Vendor };
 
 /// As the preferences and the savegame keep it.

@@ -9,7 +9,7 @@ struct ConfigInitializeSystem final : SetupSystem {
     void Initialize() override;
 };
 
-/// Starts the game with the world as its file has it now.
+/// Sets the world once more when the game begins. Files are read only once, so it is the same record.
 class WorldFeature final : public ecs::Feature {
 public:
     explicit WorldFeature(Contexts& contexts);

@@ -31,13 +31,13 @@ void Deliver(Contexts& contexts, InboxMessage message)
     info->DateTime = message.CreatedAt;
 
     std::vector<GameEntityRef> rewards;
-    for (Reward& text : message.Rewards) {
-        if (text.Amount < 0 || rewards.size() == kMostRewards) continue;
-        if (!text.Type.starts_with("currency-")) text.Amount = std::min(text.Amount, kMostPieces);
-        GameEntity* reward = CreateReward(contexts, text);
+    for (Reward& sent : message.Rewards) {
+        if (sent.Amount < 0 || rewards.size() == kMostRewards) continue;
+        if (!sent.Type.starts_with("currency-")) sent.Amount = std::min(sent.Amount, kMostPieces);
+        GameEntity* reward = CreateReward(contexts, sent);
         if (!reward) continue; // unreadable, or granted at once, which must not happen again
         rewards.emplace_back(reward);
-        info->Rewards.push_back(text);
+        info->Rewards.push_back(sent);
     }
     UiEntity& popup = contexts.ui.CreateEntity();
     if (!rewards.empty()) {

@@ -71,8 +71,8 @@ host::Task<> TryToCreateGlobalLeaderboard(Contexts& contexts)
             try {
                 co_await joined;
                 continue;
-            } catch (...) {
-            } // the service has logged it
+            } catch (...) { // the service has logged it
+            }
         }
         co_await host::Delay(kRetrySeconds);
     }

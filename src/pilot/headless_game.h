@@ -60,7 +60,8 @@ public:
     void Drag(std::string_view name, host::Vec2 pixels) { Touch(TouchPoint(name), kDragFrames, pixels); }
     /// Drags the list around it until it is in sight, in the middle if it can.
     void Scroll(std::string_view name);
-    /// A finger that goes its way rests there from kDragFrames on, so that a list which it has dragged stays.
+    /// The finger moves by `way` within the first kDragFrames, and rests until the last frame. After a rest, a list
+    /// that it has dragged doesn't run on.
     void Touch(host::Vec2 pixel, int frames, host::Vec2 way);
     /// Within a slow frame: the second finger goes down before the first has changed anything, and up a frame later.
     void TapBoth(host::Vec2 first, host::Vec2 second);

@@ -41,7 +41,7 @@ struct ProgressTracking final : GameReaction {
 
     void Execute(GameEntities changed) override
     {
-        const ProgressEventData progress = Progress();
+        const ProgressEventData progress = Progress(); // reported twice when both have changed
         for (size_t i = 0; i < changed.size(); ++i) contexts.service.trackingService()->TrackProgression(progress);
         app.isCloudSavegameWrite(true);
     }

@@ -149,6 +149,7 @@ struct UpdateStuckPopupCountSystem final : HomeScreenReaction {
         if (IsGameMode(game, GameMode::EventRace) || !info || info->hasCount() || !info->isActive()) return;
         info->isActive(false); // counts once for each battle
         for (GameEntity& display : displays_) {
+            // The popup's comes first. While that doesn't count, the hint's doesn't either.
             if (!display.isActive() || display.stuckDisplayCount().DisplayCount >= kHelpsInARun) break;
             display.ReplaceCount(IsStuck(info->stuckInfo()) ? display.count() + 1 : 0);
         }

@@ -121,7 +121,7 @@ struct TimeLineClaimSystem final : GameReaction {
             particles.AddCount(int32_t(runePotions));
             particles.AddParticleSpawn(ParticleType::RunePotion);
         }
-        constexpr float kJourneySeconds = 4.7f;
+        constexpr float kJourneySeconds = 4.7f; // for 4.4 of them, TimelineAnimationUiView hides the counter
         if (const double skillPotions = GetTimelineBluePotionAmount(game); skillPotions > 0)
             GiveSkillPotions(game, skillPotions, CurrencySources::SharedSources::TimelineEvolution, kJourneySeconds);
         EvolveQuestOnTimelineSkip(game, kRewardedAges - game.currentAge());

@@ -7,7 +7,7 @@
 class Contexts;
 class GameContext;
 
-// The potions for a journey from the present age.
+// What a journey from the present age pays. Red potions are those for runes, blue ones those for skills.
 double GetTimelineRedPotionAmount(const GameContext& game);
 double GetTimelineBluePotionAmount(const GameContext& game);
 double GetTimelineTrophyAmount(Contexts& contexts);
