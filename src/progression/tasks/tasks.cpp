@@ -112,11 +112,16 @@ void ResetDailyTaskSavegame(GameContext& game)
     GetTasksFeature(game)->ReplaceCount(0);
 }
 
+/// The rows that show a task. One whose task was collected has lost its reference, and fades out.
+ecs::Group<UiEntity>& RowsWithTask(UiContext& ui)
+{
+    return ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef()));
+}
+
 void CleanupTasks(Contexts& contexts)
 {
     for (GameEntity& task : contexts.game.GetGroup(GameMatcher::Task())) task.isDestroyed(true);
-    for (UiEntity& row : contexts.ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef())))
-        row.isDestroyed(true);
+    for (UiEntity& row : RowsWithTask(contexts.ui)) row.isDestroyed(true);
 }
 
 } // namespace
@@ -145,9 +150,8 @@ void TryCreateTaskEntryUiViews(Contexts& contexts)
     const UiEntity* panel = GetUniqueView(contexts.ui, "TasksUiView");
     if (!panel || !IsGameMode(contexts.game, GameMode::Normal)) return;
     host::Object* parent = panel->gameObjectLink()->FindChild("DailyTasksParent");
-    auto& rows = contexts.ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef()));
     const auto hasRow = [&](const GameEntity& task) {
-        for (const UiEntity& row : rows)
+        for (const UiEntity& row : RowsWithTask(contexts.ui))
             if (row.gameEntityRef() == task) return true;
         return false;
     };
@@ -164,8 +168,7 @@ void TryCreateTaskEntryUiViews(Contexts& contexts)
 
 void TryDestroyTaskUiViews(Contexts& contexts)
 {
-    for (UiEntity& row : contexts.ui.GetGroup(ecs::AllOf(UiMatcher::TaskEntryUi(), UiMatcher::GameEntityRef())))
-        row.isDestroyed(true);
+    for (UiEntity& row : RowsWithTask(contexts.ui)) row.isDestroyed(true);
     TryDestroyUniqueView(contexts.ui, "TasksUiView");
 }
 
