@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr char kAuthProviderKey[] = "AuthProvider";
-
 /// Nothing else can be touched until the task is over.
 template <class T>
 host::Task<T> Blocking(UiContext& ui, host::Task<T> task)

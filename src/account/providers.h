@@ -11,6 +11,9 @@ class Contexts;
 /// them. The vendor's is offered only where the others aren't.
 enum class AuthProvider { Library, Games, Vendor };
 
+/// The preference with the stored name of the provider that was used last.
+inline constexpr char kAuthProviderKey[] = "AuthProvider";
+
 /// As the preferences and the savegame keep it.
 std::string_view StoredName(AuthProvider provider);
 /// As the player reads it.

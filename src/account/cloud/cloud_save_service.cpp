@@ -1,5 +1,6 @@
 #include "account/cloud/cloud_save_service.h"
 
+#include "account/providers.h"
 #include "analytics/tracking_service.h"
 #include "app/date_time_provider.h"
 #include "app/logging.h"
@@ -319,7 +320,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
         contexts_.service.trackingService()->TrackLocalSaveOverwritten(savegame().Id, savegameId);
 
         SetEnabled(true);
-        savegame().Data.CloudSaveSavegame->LoginProvider = host::preferences().GetText("AuthProvider");
+        savegame().Data.CloudSaveSavegame->LoginProvider = host::preferences().GetText(kAuthProviderKey);
         savegame().Data.CloudSaveSavegame->LastSyncTimeUtc = DateTimeProvider::UtcNow();
     } catch (...) {
         SetAwaitsRestart(false);
