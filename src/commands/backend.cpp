@@ -38,8 +38,6 @@ void PostMessage(Contexts&, const Arguments& words)
     host::WriteFile(file, host::ToJson(inbox));
 }
 
-void SetRated(Contexts& contexts, const Arguments&) { contexts.ui.isRated(true); }
-
 const SetupCommands kBackendCommands{
     {"offline", "cuts the network until the next start; the game notices at once",
      SetNetwork<host::Reachability::None>},
@@ -49,7 +47,6 @@ const SetupCommands kBackendCommands{
      "how the servers answer until the next start, and how late; deaf ones get no requests, mute ones obey but don't "
      "answer",
      SetServers},
-    {"rated", "the game no longer asks for a rating after the first victories", SetRated},
     {"mail REWARD AMOUNT TEXT…", "puts a message into the inbox for the next start: currency-Gems 50 Hello",
      PostMessage},
 };
