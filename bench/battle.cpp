@@ -58,7 +58,7 @@ void Fight(int ours, int theirs, const std::vector<std::string>& skills = {})
     for (const std::string& skill : skills) RunSetupCommand(contexts, "cast " + skill + " 10");
     for (int i = 0; i < measured; ++i) {
         step();
-        frames.push_back(game.frameSeconds());
+        frames.push_back(game.processorSeconds());
         logic.push_back(game.systemSeconds());
     }
     const double frame = Median(frames);

@@ -87,7 +87,7 @@ void HeadlessGame::Step(float seconds)
 {
     const double start = threadSeconds();
     engine().StepFrame(seconds);
-    frameSeconds_ = threadSeconds() - start;
+    processorSeconds_ = threadSeconds() - start;
     if (engine().failure()) throw std::runtime_error(*engine().failure());
 }
 

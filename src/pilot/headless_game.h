@@ -43,7 +43,7 @@ public:
     /// Seconds that the systems took in the last frame, on this machine.
     double systemSeconds() const;
     /// The same for the whole frame, but in processor time: other programs on this machine don't count.
-    double frameSeconds() const { return frameSeconds_; }
+    double processorSeconds() const { return processorSeconds_; }
 
     // The clock runs on while the game is away.
 
@@ -87,7 +87,7 @@ private:
     const TempFolder ownFolder_;
     host::Options options_;
     std::unique_ptr<Session> session_;
-    double frameSeconds_ = 0;
+    double processorSeconds_ = 0;
 };
 
 /// In pixels, from the upper left corner.

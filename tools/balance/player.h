@@ -29,6 +29,7 @@ public:
     explicit Player(host::Options options);
     virtual ~Player() = default;
 
+    /// Takes `frameSeconds`. Run and RunUntil, which pass the time between battles, keep to the usual frames.
     void Step();
     /// Plays the next battle of the present game mode, or one in a dungeon, until the home screen or a boss's treasure
     /// shows.

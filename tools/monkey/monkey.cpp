@@ -520,8 +520,8 @@ void Monkey::CheckFrame()
 {
 #ifndef __SANITIZE_ADDRESS__
     constexpr double kMostSeconds = 0.5; // of processor time, for up to 18 steps of a battle
-    if (game_.frameSeconds() > kMostSeconds)
-        Complain(host::Format("a frame took {0} s of processor time", game_.frameSeconds()));
+    if (game_.processorSeconds() > kMostSeconds)
+        Complain(host::Format("a frame took {0} s of processor time", game_.processorSeconds()));
 #endif
 }
 
