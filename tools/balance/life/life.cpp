@@ -73,7 +73,7 @@ void Judge(Verdict& verdict, const std::string& who, const Diary& diary)
                    who + " came to timeline 4 without a relic for every unit.");
     if (diary.size() >= kMonth)
         verdict.Expect(FirstDay(diary, &Evening::hasSecondEffect) <= kMonth,
-                       who + " saw no second effect of a relic in his first month.");
+                       who + " saw no second effect of a relic in the first month.");
     for (const int32_t tier : SeasonResults(diary))
         verdict.Expect(tier >= kLastThirdOfTrack, who + " didn't reach the last third of a season's track.");
     if (diary.size() < kWholeLife) return;

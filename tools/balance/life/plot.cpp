@@ -22,7 +22,7 @@ struct Chart {
 };
 constexpr Chart kCharts[]{
     {"Timeline", [](const Evening& e) { return e.timeline + 1 + e.age / 6.0; }, nullptr, false},
-    {"Power of his units, and of the enemy's (dashed)", [](const Evening& e) { return std::log10(e.power); },
+    {"Power of the player's units, and of the enemy's (dashed)", [](const Evening& e) { return std::log10(e.power); },
      [](const Evening& e) { return std::log10(e.enemyPower); }, true},
     {"Tier of the season", [](const Evening& e) { return double(e.seasonTier); }, nullptr, false}};
 
