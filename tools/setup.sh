@@ -14,7 +14,7 @@ InstallMissing()
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing the packages that the build needs: ${missing[*]}"
     local root=""
-    [ "$(id -u)" -eq 0 ] || root=$(command -v sudo) || root=false
+    [ "$(id -u)" -eq 0 ] || root=$(command -v sudo) || root=false # it fails, so the message below appears
     if ! $root apt-get update -qq ||
         ! $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends \
             -o APT::Status-Fd=1 "${missing[@]}" | ShowProgress; then

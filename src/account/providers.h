@@ -19,5 +19,6 @@ std::string_view StoredName(AuthProvider provider);
 /// As the player reads it.
 std::string DisplayName(AuthProvider provider);
 
-/// Signs the present user out first. False when the platform, or the player, refuses.
+/// Signs the present user out first. False when the platform, or the player, refuses. Popups call SignInWithProvider
+/// instead, which also turns the cloud's copy on.
 host::Task<bool> LogInWithProviderAsync(Contexts& contexts, AuthProvider provider);

@@ -1,4 +1,4 @@
-// Battle feature: the order of a battle, with what dungeons, relics and skills add to it. It is behaviour: what a
+// Battle feature: all systems of a battle, with what dungeons, relics and skills add to it. Their order matters: what a
 // system sets reaches those below it in the same frame.
 #pragma once
 
