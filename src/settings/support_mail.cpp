@@ -5,7 +5,7 @@
 #include "app/links.h"
 #include "app/logging.h"
 #include "app/translate.h"
-#include "backend/info_messages.h"
+#include "home/info_messages.h"
 #include "host/device.h"
 #include "host/language/texts.h"
 #include "host/outside/outside.h"

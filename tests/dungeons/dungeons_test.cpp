@@ -4,7 +4,6 @@
 #include "dungeons/dungeons.h"
 
 #include "app/feature_names.h"
-#include "backend/info_messages.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"
 #include "battle/field/waves.h"
@@ -15,6 +14,7 @@
 #include "config/world_config.h"
 #include "currency/currencies.h"
 #include "dungeons/entry.h"
+#include "home/info_messages.h"
 #include "host/random.h"
 #include "host/scene/screen.h"
 #include "host/widgets/text.h"

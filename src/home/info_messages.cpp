@@ -1,4 +1,4 @@
-#include "backend/info_messages.h"
+#include "home/info_messages.h"
 
 #include "app/translate.h"
 #include "ecs/contexts.h"
