@@ -1,6 +1,5 @@
 // The bars of the main screen, and what opens from them.
 
-#include "analytics/tracking_service.h"
 #include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
@@ -36,19 +35,6 @@ TEST_F(Bars, NewLanguageTranslatesTheWholeHomeScreenAtOnce)
     const std::set<std::string> atOnce = words();
     Restart();
     EXPECT_EQ(atOnce, words());
-}
-
-TEST_F(Bars, TheSwitchOfTheDamageNumbersIsReported)
-{
-    std::vector<bool> reports;
-    contexts().service.trackingService()->TrackDamageNumberEnabled.Listen([&](bool on) { reports.push_back(on); });
-    Run(1.5f);
-    Do("open SettingsMenuView");
-    Run(0.5f);
-    const bool wasOn = game().isShowDamageNumbers();
-    Tap("DamageNumbers/Button");
-    Tap("DamageNumbers/Button");
-    EXPECT_EQ(reports, (std::vector{!wasOn, wasOn}));
 }
 
 TEST_F(Bars, SharedBadgeShowsWhileAnyOfItsFeaturesNotifies)

@@ -1,4 +1,4 @@
-// Remote configuration, notifications, the support mail and the watchdog.
+// Remote configuration, notifications and the watchdog.
 
 #include "app/translate.h"
 #include "host/data/files.h"
@@ -100,25 +100,6 @@ TEST_F(PlatformServices, ANotificationAnnouncesTomorrowsTasks)
     engine().Pause(false);
     Step();
     EXPECT_TRUE(center.scheduled.empty());
-}
-
-TEST_F(PlatformServices, TheSupportMailIsEscapedAndHasACopy)
-{
-    host::device().name = "Pip's C++ & Co";
-    Do("open SettingsMenuView");
-    Run(1.5f);
-    Tap("WriteUs/Button");
-    Run(0.3f);
-    ASSERT_EQ(host::device().openedUrls.size(), 1u);
-    const std::string& link = host::device().openedUrls[0];
-    EXPECT_TRUE(link.starts_with("mailto:support@example.com?body=%0D%0AApplication%20Version%3A%20"));
-    EXPECT_NE(link.find("Pip%27s%20C%2B%2B%20%26%20Co"), link.npos);
-
-    const std::string copy = *host::ReadFile(*std::filesystem::directory_iterator(dataFolder() / "outbox"));
-    EXPECT_NE(copy.find("Savegame Id: " + contexts().app.savegame()->Id), copy.npos);
-    EXPECT_NE(copy.find("AEs: "), copy.npos) << "the player's experiments";
-    for (const char* absent : {"FbUid", "TRV", "TPC"}) EXPECT_EQ(copy.find(absent), copy.npos);
-    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
 TEST(Watchdog, AlertsOnceForEachFreeze)

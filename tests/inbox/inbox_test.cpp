@@ -1,0 +1,112 @@
+#include "currency/currencies.h"
+#include "host/data/files.h"
+#include "host/outside/outside.h"
+#include "support/running_game.h"
+
+namespace {
+
+class Inbox : public RunningGame {
+protected:
+    double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
+    void TapAndWait(std::string_view name)
+    {
+        Tap(name);
+        Run(0.4f);
+    }
+};
+
+TEST_F(Inbox, AMessagePaysExactlyOnceWheneverTheGameIsKilled)
+{
+    Do("mail currency-Gems 150 Hello");
+    const double before = gems();
+    Restart();
+    for (const float seconds : {0.f, 0.5f, 11.f}) {
+        Run(seconds);
+        Kill();
+    }
+    Run(1.5f);
+    EXPECT_EQ(gems(), before);
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
+    EXPECT_EQ(gems(), before + 150);
+    Kill();
+    Run(1.5f);
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
+    EXPECT_EQ(gems(), before + 150);
+}
+
+TEST_F(Inbox, MessageReceivedInBattleWaitsForItsEnd)
+{
+    Do("mail currency-Gems 20 Hello");
+    HeadlessGame::Restart();
+    host::outside().connection.secondsToAnswer = 3;
+    RunToHomeScreen();
+    StartBattle();
+    Run(5);
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
+    Fell(false);
+    GoHome();
+    Run(1);
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
+}
+
+TEST_F(Inbox, AProgressMessageMovesThePlayerOnce)
+{
+    Do("mail progress-2-0-0 1 Welcome back");
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(game().currentTimeLine(), 2);
+    Do("timeline 3");
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(game().currentTimeLine(), 3);
+}
+
+TEST_F(Inbox, ShopProductInAMessageIsShownAndGranted)
+{
+    Do("mail iapid-3 1 A pot of gems");
+    const double before = gems();
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(TextOf("MessagePopupUiView/Count"), "1000");
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_EQ(gems(), before + 1000);
+}
+
+TEST_F(Inbox, MessagesOpenOneByOneWithoutMarkup)
+{
+    host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
+        {"Title": "<sprite name=nothing>", "Content": "<size=9999>Boo", "CreatedAt": "2025-03-05T23:30:00-05:00",
+         "Rewards": [{"Type": "currency-Gems", "Amount": -5000}, {"Type": "currency-Pebbles", "Amount": 1},
+                     {"Type": "companionitem-crown", "Amount": 1}]},
+        {"Title": "The\nsecond", "Rewards": null, "CreatedAt": "2025-01-01T00:00:00Z"},
+        {"Title": "Not yet", "CreatedAt": "2027-01-01T00:00:00Z"}]})");
+    const double before = gems();
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(TextOf("MessagePopupUiView/Date"), "05.03.2025");
+    EXPECT_LT(Object("MessagePopupUiView/Page/Content").size().y, 100);
+    EXPECT_FALSE(IsVisible("MessagePopupUiView/Rewards"));
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_EQ(TextOf("MessagePopupUiView/Ribbon"), "The second");
+    EXPECT_EQ(TextOf("MessagePopupUiView/CloseButton"), "OK");
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
+    EXPECT_EQ(gems(), before);
+}
+
+TEST_F(Inbox, OfManyMessagesNoneIsLost)
+{
+    std::string messages;
+    for (int i = 0; i < 50; ++i)
+        messages += host::Format(R"({0}{{"Title": "{1}", "CreatedAt": "2025-03-0{2}T00:00:00Z"}})", i ? "," : "", i,
+                                 i < 20 ? 1 : 2);
+    host::WriteFile(dataFolder() / "cloud/inbox.json", "{\"Messages\": [" + messages + "]}");
+    for (const int received : {20, 50}) {
+        Restart();
+        Run(1.5f);
+        EXPECT_EQ(ui().GetGroup(UiMatcher::InfoMessage()).size(), received);
+    }
+}
+
+} // namespace
