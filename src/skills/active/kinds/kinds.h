@@ -1,7 +1,7 @@
 // Kinds: the active skills, one file for each.
 #pragma once
 
-#include "skills/active/kinds/frame.h"
+#include "skills/active/kinds/skill_feature.h"
 
 struct BlackHoleActiveSkillFeature final : SkillFeature {
     explicit BlackHoleActiveSkillFeature(Contexts& contexts);

@@ -1,4 +1,4 @@
-#include "skills/active/kinds/frame.h"
+#include "skills/active/kinds/skill_feature.h"
 
 #include "battle/units/units.h"
 #include "config/active_skills_config.h"
