@@ -62,7 +62,8 @@ struct Members {
     std::optional<std::string> name, pin, use;
     std::optional<bool> active;
     std::optional<std::vector<std::optional<float>>> box, size;
-    std::optional<std::vector<float>> fill, pivot, scale;
+    std::optional<Edges> fill;
+    std::optional<std::vector<float>> pivot, scale;
     std::optional<Vec2> at, min;
     std::optional<float> grow, rotation;
     std::optional<int> order;
@@ -115,8 +116,8 @@ std::string GetLabel(const Json& json, size_t index)
     return name != json.end() && name->is_string() ? name->get<std::string>() : "[" + std::to_string(index) + "]";
 }
 
-/// Where a pin is on its side: 0 at the first edge, 1 at the second.
-float GetPart(bool first, bool second) { return first == second ? 0.5f : second ? 1 : 0; }
+/// Where a pin is along a side, as a fraction of it: 0 at the first edge, 1 at the second.
+float FractionAt(bool first, bool second) { return first == second ? 0.5f : second ? 1 : 0; }
 
 Members ReadMembers(const Json& json, const std::string& place)
 {
@@ -129,7 +130,7 @@ Members ReadMembers(const Json& json, const std::string& place)
         if (value.is_number() && (name == "fill" || name == "scale")) own[name] = Json::array({value});
         if (value.is_string() && name == "pivot") {
             const Pins pins = ParsePins(value.get<std::string>(), place);
-            own[name] = {GetPart(pins.left, pins.right), GetPart(pins.top, pins.bottom)};
+            own[name] = {FractionAt(pins.left, pins.right), FractionAt(pins.top, pins.bottom)};
         }
     }
     Members members;
@@ -140,7 +141,6 @@ Members ReadMembers(const Json& json, const std::string& place)
     };
     check("box", members.box, {2, 3, 4});
     check("size", members.size, {2});
-    check("fill", members.fill, {1, 4});
     check("pivot", members.pivot, {2});
     check("scale", members.scale, {1, 2});
     if (members.box && !((*members.box)[0] && (*members.box)[1])) Fail(place, "box needs its left and top");
@@ -188,10 +188,60 @@ private:
     Json values_;
 };
 
+void LayMembers(const Members& members, Draft& node, const std::string& place)
+{
+    if (members.box || members.fill || members.at) {
+        node.corner.reset();
+        node.fill.reset();
+        node.at.reset();
+    }
+    if (members.name) node.name = *members.name;
+    if (members.active) node.active = *members.active;
+    if (members.box) {
+        const auto& box = *members.box;
+        node.corner = Vec2{*box[0], *box[1]};
+        if (box.size() > 2) node.width = box[2];
+        if (box.size() > 3) node.height = box[3];
+    }
+    if (members.size) {
+        node.width = (*members.size)[0];
+        node.height = (*members.size)[1];
+    }
+    if (members.pin) node.pins = ParsePins(*members.pin, place);
+    if (members.fill) node.fill = members.fill;
+    if (members.at) node.at = members.at;
+    if (members.min) node.min = *members.min;
+    if (members.grow) node.grow = *members.grow;
+    if (members.pivot) node.pivot = {(*members.pivot)[0], (*members.pivot)[1]};
+    if (members.rotation) node.rotation = *members.rotation;
+    if (members.scale) node.scale = {members.scale->front(), members.scale->back()};
+    if (members.order) node.order = *members.order;
+}
+
+void LayBehaviours(const Json& json, Draft& node, const std::string& place)
+{
+    for (const auto& [name, settings] : json.items()) {
+        if (!IsBehaviour(name)) continue;
+        const BehaviourType* type = BehaviourType::Find(name);
+        if (!type) Fail(place, "there is no behaviour \"" + name + "\"");
+        const auto present = std::ranges::find(node.parts, type, &Part::type);
+        if (settings.is_null()) {
+            if (present == node.parts.end()) Fail(place, "there is no \"" + name + "\" to remove");
+            node.parts.erase(present);
+        } else if (!settings.is_object()) {
+            Fail(place, "expected the settings of \"" + name + "\"");
+        } else if (present == node.parts.end()) {
+            node.parts.push_back({type, settings});
+        } else {
+            present->settings.update(settings);
+        }
+    }
+}
+
 /// One side of a box that starts at `start` and follows its pins.
 Hold HoldSide(float start, float length, float parent, bool first, bool second)
 {
-    const float anchorStart = first ? 0 : GetPart(first, second), anchorEnd = second ? 1 : GetPart(first, second);
+    const float anchorStart = first ? 0 : FractionAt(first, second), anchorEnd = second ? 1 : FractionAt(first, second);
     return {anchorStart, anchorEnd, start - anchorStart * parent, start + length - anchorEnd * parent};
 }
 
@@ -221,7 +271,7 @@ void Resolve(Draft& node, Vec2 design, bool inGroup, const std::string& place)
         node.design = {design.x > 0 ? design.x - fill.width() : 0, design.y > 0 ? design.y - fill.height() : 0};
     } else { // at its pin or, without one, wherever a group puts it
         const Pins pins = node.pins.value_or(Pins{});
-        const float x = GetPart(pins.left, pins.right), y = GetPart(pins.top, pins.bottom);
+        const float x = FractionAt(pins.left, pins.right), y = FractionAt(pins.top, pins.bottom);
         node.across = {x, x, -x * width, (1 - x) * width};
         node.down = {y, y, -y * height, (1 - y) * height};
         node.sizing.free = node.pins.has_value();
@@ -331,58 +381,13 @@ Draft Templates::Library::Read(const Json& json, const std::string& place, Vec2 
     return node;
 }
 
-/// Lays the members that are written here over what the object has already.
+/// Lays what is written here over what the object has already.
 void Templates::Library::Lay(const Json& json, Draft& node, const std::string& place, Vec2 design, bool inGroup,
                              bool isNew)
 {
     const Members members = ReadMembers(json, place);
-    if (members.box || members.fill || members.at) {
-        node.corner.reset();
-        node.fill.reset();
-        node.at.reset();
-    }
-    if (members.name) node.name = *members.name;
-    if (members.active) node.active = *members.active;
-    if (members.box) {
-        const auto& box = *members.box;
-        node.corner = Vec2{*box[0], *box[1]};
-        if (box.size() > 2) node.width = box[2];
-        if (box.size() > 3) node.height = box[3];
-    }
-    if (members.size) {
-        node.width = (*members.size)[0];
-        node.height = (*members.size)[1];
-    }
-    if (members.pin) node.pins = ParsePins(*members.pin, place);
-    if (members.fill) {
-        const auto& fill = *members.fill;
-        node.fill =
-            fill.size() == 1 ? Edges{fill[0], fill[0], fill[0], fill[0]} : Edges{fill[0], fill[1], fill[2], fill[3]};
-    }
-    if (members.at) node.at = members.at;
-    if (members.min) node.min = *members.min;
-    if (members.grow) node.grow = *members.grow;
-    if (members.pivot) node.pivot = {(*members.pivot)[0], (*members.pivot)[1]};
-    if (members.rotation) node.rotation = *members.rotation;
-    if (members.scale) node.scale = {members.scale->front(), members.scale->back()};
-    if (members.order) node.order = *members.order;
-
-    for (const auto& [name, settings] : json.items()) {
-        if (!IsBehaviour(name)) continue;
-        const BehaviourType* type = BehaviourType::Find(name);
-        if (!type) Fail(place, "there is no behaviour \"" + name + "\"");
-        const auto present = std::ranges::find(node.parts, type, &Part::type);
-        if (settings.is_null()) {
-            if (present == node.parts.end()) Fail(place, "there is no \"" + name + "\" to remove");
-            node.parts.erase(present);
-        } else if (!settings.is_object()) {
-            Fail(place, "expected the settings of \"" + name + "\"");
-        } else if (present == node.parts.end()) {
-            node.parts.push_back({type, settings});
-        } else {
-            present->settings.update(settings);
-        }
-    }
+    LayMembers(members, node, place);
+    LayBehaviours(json, node, place);
     // The sizes computed in a piece's own design stay, also where the piece is used larger.
     if (isNew || members.box || members.size || members.pin || members.fill || members.at)
         Resolve(node, design, inGroup, place);
