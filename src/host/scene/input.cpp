@@ -9,12 +9,12 @@
 namespace host {
 namespace {
 
-constexpr float kFingertip = 120;    // units: smaller buttons react as if they were so large
-constexpr float kTapDistance = 24;   // units that a finger may move before it drags
-constexpr double kDoubleClick = 0.3; // seconds between its taps, at most
-constexpr double kTapsOn = 0.6;      // seconds: after a shorter pause at one place, the player hasn't looked again
-constexpr double kDrums = 0.35;      // seconds: the same at any place, since two thumbs take turns
-constexpr float kSamePlace = 0.1f;   // of the screen's width
+constexpr float kFingertip = 120;     // units: smaller buttons react as if they were so large
+constexpr float kTapDistance = 24;    // units that a finger may move before it drags
+constexpr double kDoubleClick = 0.3;  // seconds between its taps, at most
+constexpr double kSeriesPause = 0.6;  // seconds: after a shorter pause at one place, the player hasn't looked again
+constexpr double kThumbsPause = 0.35; // seconds: the same at any place, since two thumbs take turns
+constexpr float kSamePlace = 0.1f;    // of the screen's width
 
 template <class Interface, class Call>
 bool Tell(Object* object, Call call)
@@ -167,20 +167,20 @@ void Input::PointerDown(Vec2 pixel, bool primary)
     const double pause = now - std::exchange(lastTouch_, now);
     const Vec2 lastPixel = std::exchange(lastPixel_, pixel);
     const bool hasStayed = Distance(pixel, lastPixel) < scene().screenSize().x * kSamePlace;
-    if (pause >= kTapsOn || !hasStayed) stayingSince_ = now;
-    if (pause >= kDrums) tappingSince_ = stayingSince_;
+    if (pause >= kSeriesPause || !hasStayed) stayingSince_ = now;
+    if (pause >= kThumbsPause) tappingSince_ = stayingSince_;
     if (!hasStayed) lastPress_ = -1; // a new aim: a player who missed may correct it at once
 
     const Touch touch = Find(pixel);
     // Taps are reported in the next frame, so the real pause may have been a frame shorter.
-    const bool isQuick = pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kTapsOn;
+    const bool isQuick = pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kSeriesPause;
     isDoubleClick_ = isQuick && IsMeant(touch.button);
     const bool isStray = isQuick && !isDoubleClick_ && !IsMeant(ButtonAt(lastPixel));
     touched_ = touch.touched;
     pressed_ = isStray ? nullptr : touch.button;
     if (pressed_) {
-        meant_ = pressed_->path();
-        meantIn_ = pressed_->parent();
+        lastPressPath_ = pressed_->path();
+        lastPressParent_ = pressed_->parent();
         lastPress_ = now;
     }
     dragged_ = {};
@@ -197,7 +197,7 @@ void Input::PointerDown(Vec2 pixel, bool primary)
         for (IDrag* moving : object->getAll<IDrag>())
             if (moving->OnTouch()) {
                 pressed_ = {};
-                lastTouch_ = now - kTapsOn; // it only stopped the movement: the next touch is the first tap
+                lastTouch_ = now - kSeriesPause; // it only stopped the movement: the next touch is the first tap
             }
     Tell<IPointerDown>(pressed_.get(), [&](IPointerDown& behaviour) { behaviour.OnPointerDown(pointer_); });
 }
@@ -206,7 +206,8 @@ void Input::PointerDown(Vec2 pixel, bool primary)
 /// button that fills the screen, but not for a button that has appeared there since.
 bool Input::IsMeant(const Object* button) const
 {
-    return button && button->path() == meant_ && (button->parent() == meantIn_.get() || FillsScreen(*button));
+    return button && button->path() == lastPressPath_ &&
+           (button->parent() == lastPressParent_.get() || FillsScreen(*button));
 }
 
 void Input::PointerMove(Vec2 pixel)

@@ -49,9 +49,9 @@ private:
     Vec2 start_;
     Vec2 lastPixel_;
     double lastTouch_ = 0;
-    std::string meant_; // the path of what was pressed last, at `lastPress_`
-    ObjectRef meantIn_; // its parent
     double lastPress_ = -1;
+    std::string lastPressPath_; // of the button that was pressed
+    ObjectRef lastPressParent_;
     double stayingSince_ = 0; // when the taps at the present place began
     double tappingSince_ = 0;
     bool isDoubleClick_ = false;
