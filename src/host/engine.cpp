@@ -91,8 +91,8 @@ struct Engine::Parts {
     Clock clock;
     Chance chance;
     Audio audio;
-    std::unique_ptr<Window> window;     // nullptr in a headless game
-    std::unique_ptr<Renderer> darkroom; // for screenshots of a headless game
+    std::unique_ptr<Window> window;      // nullptr in a headless game
+    std::unique_ptr<Renderer> offscreen; // draws the screenshots of a headless game
     Texts texts;
     Fonts fonts;
     Templates templates;
@@ -236,7 +236,7 @@ void Engine::ApplyScreenSleep()
 
 void Engine::SaveScreenshot(const std::filesystem::path& file)
 {
-    if (!renderer()) parts_->darkroom = Renderer::Offscreen(1, 1); // its own screen stays unused
+    if (!renderer()) parts_->offscreen = Renderer::Offscreen(1, 1); // its own screen stays unused
     parts_->scene.Layout();
     renderer()->FrameToFile(screenSize(), file, [&](Painter& painter) { parts_->scene.Draw(painter); });
 }

@@ -6,7 +6,7 @@
 namespace host {
 namespace {
 
-void BeCut(HttpResponse& response) { response.body.resize(response.body.size() / 2); }
+void CutInHalf(HttpResponse& response) { response.body.resize(response.body.size() / 2); }
 /// Well-formed, and nonsense: other times, ranks and names.
 void ExchangeDigits(HttpResponse& response) { std::ranges::replace(response.body, '1', '7'); }
 void Negate(HttpResponse& response)
@@ -21,7 +21,7 @@ void Refuse(HttpResponse& response)
 }
 
 constexpr void (*kSpoilers[])(HttpResponse&){
-    BeCut,
+    CutInHalf,
     Refuse<503>,
     ExchangeDigits,
     Refuse<200>, // the log-in page of a hotel

@@ -13,7 +13,7 @@ constexpr const char* kKey = "Consents";
 constexpr const char* kProcessors[] = {
     "AppLovin", "Singular", "Facebook SDK", "Google Analytics for Firebase", "Firebase Crashlytics", "Nefta"};
 
-void NextFrame(std::function<void()> call) { DelayedCall(0, std::move(call)).IgnoreTimeScale(); }
+void CallNextFrame(std::function<void()> call) { DelayedCall(0, std::move(call)).IgnoreTimeScale(); }
 
 } // namespace
 
@@ -35,7 +35,7 @@ void ConsentPlatform::Initialise(std::function<void(const Ready&)> ready,
                                  std::function<void(const std::string&)> failed)
 {
     if (start == Start::IsSilent) return;
-    NextFrame([this, ready = std::move(ready), failed = std::move(failed)] {
+    CallNextFrame([this, ready = std::move(ready), failed = std::move(failed)] {
         if (start == Start::Fails) return failed("The consent service can't be reached");
         isInitialised_ = true;
         ready(stored());
@@ -53,12 +53,12 @@ void ConsentPlatform::ShowLayer(bool isFirst, bool closeButton, Closed closed)
     if (show)
         show({isFirst, closeButton, consents, close});
     else
-        NextFrame([=] { close(consents); });
+        CallNextFrame([=] { close(consents); });
 }
 
 void ConsentPlatform::AskForTracking(std::function<void(TrackingStatus)> answered)
 {
-    NextFrame([this, answered = std::move(answered)] { answered(tracking); });
+    CallNextFrame([this, answered = std::move(answered)] { answered(tracking); });
 }
 
 std::string ConsentPlatform::tcString() const { return ToBase64(ToJson(stored().consents)); }

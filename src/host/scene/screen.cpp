@@ -11,10 +11,10 @@
 namespace host {
 namespace {
 
-/// Pixels count downwards, the scene upwards.
-Affine Upright(Vec2 middle, Vec2 pixel, float scale)
+/// Shows a point of the scene at a pixel. Pixels count downwards, the scene upwards.
+Affine Upright(Vec2 point, Vec2 pixel, float scale)
 {
-    return {scale, 0, 0, -scale, pixel.x - middle.x * scale, pixel.y + middle.y * scale};
+    return {scale, 0, 0, -scale, pixel.x - point.x * scale, pixel.y + point.y * scale};
 }
 
 /// Shadows and outlines may extend beyond their rectangles by so many pixels.

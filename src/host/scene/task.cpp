@@ -133,7 +133,7 @@ void Cancellation::Cancel() const
 
 void Cancellation::CancelAfter(float seconds) const
 {
-    DelayedCall(seconds, [source = *this] { source.Cancel(); }).IgnoreTimeScale();
+    DelayedCall(seconds, [cancellation = *this] { cancellation.Cancel(); }).IgnoreTimeScale();
 }
 
 void Cancellation::OnCancel(std::function<void()> call) const

@@ -13,9 +13,9 @@ constexpr int kGap = 1; // pixels between glyphs, so that smoothing never reads 
 
 constexpr uint64_t GlyphKey(TypefaceId typeface, uint32_t glyph, const GlyphLook& look)
 {
-    const auto part = [](float pixels) { return uint64_t(pixels * 16); };
-    return uint64_t(typeface) << 56 | uint64_t(glyph) << 40 | part(look.size) << 20 | part(look.outline) << 4 |
-           part(look.shift);
+    const auto sixteenths = [](float pixels) { return uint64_t(pixels * 16); };
+    return uint64_t(typeface) << 56 | uint64_t(glyph) << 40 | sixteenths(look.size) << 20 |
+           sixteenths(look.outline) << 4 | sixteenths(look.shift);
 }
 
 } // namespace

@@ -12,7 +12,7 @@ constexpr float kIconSize = 1.25f;
 constexpr float kDisplaySpacing = 0.5f; ///< units between the outlined letters
 constexpr float kMostSpacing = 0.02f;   ///< of the size: in the world, a letter is less than a unit high
 constexpr float kRounding = 0.01f;
-constexpr float kEndless = 1e9f;
+constexpr float kNoLimit = 1e9f;
 constexpr int kLongestWord = 30; ///< letters; an address may have more, and the whole text would shrink with it
 
 bool IsWordPart(std::string_view text, size_t at)
@@ -121,8 +121,8 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
 
 void TextLayout::Fit(const TextBox& box)
 {
-    const float width = box.size.x > 0 ? box.size.x + kRounding : kEndless;
-    const float height = box.size.y > 0 ? box.size.y + kRounding : kEndless;
+    const float width = box.size.x > 0 ? box.size.x + kRounding : kNoLimit;
+    const float height = box.size.y > 0 ? box.size.y + kRounding : kNoLimit;
     const float smallest = size_ * kSmallest;
     Vec2 taken;
     const auto lay = [&](float size, bool wraps) {

@@ -18,9 +18,7 @@ struct Layer {
 constexpr Layer kLayers[] = {{"/sky", 0.9f}, {"/far", 0.7f}, {"/near", 0.3f}, {"/ground", 0}};
 constexpr size_t kSceneryLayer = 1;
 
-// In the drawings
-constexpr float kUnitsPerWorldUnit = 54;
-constexpr Vec2 kRoadCenter{1200, 1000};
+constexpr Vec2 kRoadCenter{1200, 1000}; // in the drawings
 
 } // namespace
 
@@ -78,11 +76,11 @@ void Battlefield::DrawLayers(Painter& painter, const Rect& view) const
 {
     for (size_t i = 0; i < layers_.size(); ++i) {
         if (!layers_[i]) continue;
-        const float scale = GetLength({painter.transform.a, painter.transform.b}) / kUnitsPerWorldUnit;
+        const float scale = GetLength({painter.transform.a, painter.transform.b}) / kMapUnitsPerWorld;
         const Region region = RegionOf(*layers_[i].info(), scale);
         const Vec2 shift = (view.center() - kViewCenter) * kLayers[i].follows;
         const auto place = [&](float x, float y) {
-            return shift + Vec2{x - kRoadCenter.x, kRoadCenter.y - y} / kUnitsPerWorldUnit;
+            return shift + Vec2{x - kRoadCenter.x, kRoadCenter.y - y} / kMapUnitsPerWorld;
         };
         const Vec2 corner = place(region.part.x, region.part.y), end = place(region.part.right(), region.part.top());
         // A high screen sees more than the drawing: the colours at its edges continue.

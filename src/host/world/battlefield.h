@@ -15,8 +15,9 @@ class RenderTexture;
 /// scenery over it.
 class Battlefield final : public Graphic {
 public:
+    static constexpr float kMapUnitsPerWorld = 54; ///< units of a map's drawing in one world unit
     /// Where the camera usually rests: the road lies a little below the middle of the screen.
-    static constexpr Vec2 kViewCenter{0, 40 / 54.f};
+    static constexpr Vec2 kViewCenter{0, 40 / kMapUnitsPerWorld};
 
     Battlefield();
     ~Battlefield() override;
