@@ -16,12 +16,6 @@ namespace {
 
 using namespace host;
 
-struct TemporaryFolder {
-    const std::filesystem::path path = std::filesystem::temp_directory_path() / ("vanguards-" + newGuid());
-    TemporaryFolder() { std::filesystem::create_directories(path); }
-    ~TemporaryFolder() { std::filesystem::remove_all(path); }
-};
-
 /// A device with all that `Outside` needs.
 struct Phone {
     explicit Phone(const std::filesystem::path& data, const std::filesystem::path& cloud = {})
@@ -66,7 +60,8 @@ struct Phone {
 
 class OutsideTest : public testing::Test {
 protected:
-    TemporaryFolder folder;
+    OutsideTest() { std::filesystem::create_directories(folder.path); }
+    const TempFolder folder;
 };
 
 TEST_F(OutsideTest, ConsentIsAskedOnceAndRemembered)

@@ -19,9 +19,9 @@ namespace fs = std::filesystem;
 class Storage : public testing::Test {
 protected:
     Storage() { fs::create_directories(folder); }
-    ~Storage() override { fs::remove_all(folder); }
 
-    const fs::path folder = fs::temp_directory_path() / ("vanguards-" + newGuid());
+    const TempFolder temporary;
+    const fs::path& folder = temporary.path;
     Log log;
 };
 
