@@ -109,6 +109,7 @@ TEST_F(PhysicsTest, BodiesCollideOnlyIfTheirLayersTouch)
     EXPECT_NEAR(Distance(player.position(), enemy.position()), 1, 0.05f);
     EXPECT_EQ(ghost.position(), Vec2());
     EXPECT_THROW(physics.GetLayer("Nobody"), ArgumentError);
+    EXPECT_THROW(ghost.object().get<CircleCollider>()->SetLayer(3), ArgumentError);
 
     // A unit that changes sides collides with its former friends.
     player.object().get<CircleCollider>()->SetLayer(1);

@@ -368,7 +368,7 @@ void Collider::RemoveShapes()
 
 void Collider::SetLayer(int layer)
 {
-    physics().LayerName(layer);
+    if (size_t(layer) >= physics().layers_.size()) throw ArgumentOutOfRangeError("layer");
     layer_ = layer;
     for (b2Fixture* fixture : fixtures_) fixture->Refilter();
 }
