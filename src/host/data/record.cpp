@@ -324,6 +324,16 @@ private:
 
 } // namespace
 
+std::optional<Color> ParseColor(std::string_view text)
+{
+    uint32_t rgba = 0;
+    const char* end = text.data() + text.size();
+    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
+        std::from_chars(text.data() + 1, end, rgba, 16).ptr != end)
+        return {};
+    return text.size() == 7 ? Color::Hex(rgba) : Color::Hex(rgba >> 8, float(rgba & 255) / 255);
+}
+
 void Fields::Value(Color& value)
 {
     const auto channel = [](float c) { return int(std::lround(std::clamp(c, 0.f, 1.f) * 255)); };
@@ -334,12 +344,9 @@ void Fields::Value(Color& value)
     std::string text = buffer;
     Value(text);
     if (!isReading()) return;
-    uint32_t rgba = 0;
-    const char* end = text.data() + text.size();
-    if ((text.size() != 7 && text.size() != 9) || text[0] != '#' ||
-        std::from_chars(text.data() + 1, end, rgba, 16).ptr != end)
-        Fail("expected a colour like \"#RRGGBB\"");
-    value = text.size() == 7 ? Color::Hex(rgba) : Color::Hex(rgba >> 8, float(rgba & 255) / 255);
+    const std::optional<Color> parsed = ParseColor(text);
+    if (!parsed) Fail("expected a colour like \"#RRGGBB\"");
+    value = *parsed;
 }
 
 void Fields::Value(Vec2& value)

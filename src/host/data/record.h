@@ -140,7 +140,7 @@ public:
     virtual void Value(double& value) = 0;
     virtual void Value(float& value) = 0; // shortest text that reads back as the same float
     virtual void Value(std::string& value) = 0;
-    void Value(Color& value); // "#RRGGBB" or "#RRGGBBAA"
+    void Value(Color& value); // as ParseColor reads it
     void Value(Vec2& value);  // [x, y]
 
     template <std::integral T>
@@ -341,6 +341,9 @@ private:
     }
     int64_t IntegerKey(const std::string& text) const; // fails on anything but a whole number
 };
+
+/// "#RRGGBB" or "#RRGGBBAA"
+std::optional<Color> ParseColor(std::string_view text);
 
 /// Saved documents write enumerations by number, all others by name; both read either.
 enum class EnumStyle { Name, Number };

@@ -58,17 +58,6 @@ std::optional<Length> ParseLength(std::string_view text, float fontSize)
     return Length{number->unit == "em" ? number->value * fontSize : number->value, 0};
 }
 
-std::optional<Color> ParseColor(std::string_view text)
-{
-    if (text == "yellow") return Color::Hex(0xFFEB04);
-    if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return {};
-    uint32_t value = 0;
-    const auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), value, 16);
-    if (error != std::errc() || end != text.data() + text.size()) return {};
-    if (text.size() == 7) return Color::Hex(value);
-    return Color::Hex(value >> 8, (value & 255) / 255.f);
-}
-
 class Parser {
 public:
     Parser(Markup& out, const TextStyle& style) : out_(out), base_(style), style_(style) {}
@@ -115,7 +104,8 @@ private:
         TextStyle style = style_;
         switch (tag) {
         case Tag::Color:
-            if (!(style.color = ParseColor(value))) return false;
+            style.color = value == "yellow" ? Color::Hex(0xFFEB04) : ParseColor(value);
+            if (!style.color) return false;
             break;
         case Tag::Bold:
             style.typeface = kBoldTypeface;
