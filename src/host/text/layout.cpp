@@ -157,8 +157,8 @@ void TextLayout::Cut(Vec2 room)
     const Item& first = shaped_[last.begin].item;
     glyphs_.clear();
     GetTypeface(Span(first).style.typeface).Shape("…", glyphs_);
-    const float ellipsis = glyphs_.front().advance * Span(first).style.size;
-    float width = ellipsis;
+    ellipsis_ = glyphs_.front();
+    float width = ellipsis_.advance * Span(first).style.size;
     uint32_t end = last.begin;
     while (end < last.end && width + shaped_[end].item.advance <= room.x) width += shaped_[end++].item.advance;
     while (end > last.begin && shaped_[end - 1].kind != Kind::Glyph) width -= shaped_[--end].item.advance;
@@ -192,7 +192,7 @@ void TextLayout::Place(const TextBox& box)
         }
         if (line.cut) {
             const Item& last = shaped_[std::max(line.end, line.begin + 1) - 1].item;
-            add({glyphs_.front().glyph, last.byte, last.span, glyphs_.front().advance * Span(last).style.size, {}});
+            add({ellipsis_.glyph, last.byte, last.span, ellipsis_.advance * Span(last).style.size, {}});
         }
     }
 }

@@ -68,7 +68,8 @@ private:
     std::vector<Shaped> shaped_;
     std::vector<Line> lines_;
     std::vector<Item> items_;
-    std::vector<ShapedGlyph> glyphs_;
+    std::vector<ShapedGlyph> glyphs_; // those of the last call of Shape
+    ShapedGlyph ellipsis_{};          // of the line that was cut
     float scale_ = 1;
 };
 
