@@ -9,8 +9,6 @@ namespace host {
 
 namespace {
 
-constexpr uint16_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
-
 float PixelsPerUnit(const Affine& transform)
 {
     return std::sqrt(std::abs(transform.a * transform.d - transform.b * transform.c));
@@ -45,14 +43,9 @@ private:
 void DrawWhole(Painter& painter, const SpriteInfo& sprite, const Rect& rect, Color color)
 {
     const Stretch stretch(sprite, rect, painter.transform);
-    const Rect& part = stretch.region().part;
-    const Rect& uv = stretch.region().uv;
-    const Vec2 from = stretch.GetPlace({part.x, part.y}), to = stretch.GetPlace({part.right(), part.top()});
-    const Vertex corners[] = {{from, {uv.x, uv.y}, color},
-                              {{to.x, from.y}, {uv.right(), uv.y}, color},
-                              {to, {uv.right(), uv.top()}, color},
-                              {{from.x, to.y}, {uv.x, uv.top()}, color}};
-    painter.Triangles(stretch.region().texture, corners, kTwoTriangles);
+    const auto& [texture, part, uv] = stretch.region();
+    painter.DrawQuad(texture, stretch.GetPlace({part.x, part.y}), stretch.GetPlace({part.right(), part.top()}), uv,
+                     color, color);
 }
 
 /// For each corner of an outline, the vector to the same corner of an outline that lies `distance` further out.
@@ -179,13 +172,19 @@ void Painter::DrawTiled(const Sprite& sprite, const Rect& rect, Color color)
     PopClip();
 }
 
-void Painter::Fill(const Rect& rect, Color color)
+void Painter::Fill(const Rect& rect, Color upper, Color lower)
 {
-    const Vertex corners[] = {{{rect.x, rect.top()}, {}, color},
-                              {{rect.right(), rect.top()}, {}, color},
-                              {{rect.right(), rect.y}, {}, color},
-                              {{rect.x, rect.y}, {}, color}};
-    Triangles(nullptr, corners, kTwoTriangles);
+    DrawQuad(nullptr, {rect.x, rect.top()}, {rect.right(), rect.y}, {}, upper, lower);
+}
+
+void Painter::DrawQuad(const GraphicsMemory* texture, Vec2 from, Vec2 to, const Rect& uv, Color upper, Color lower)
+{
+    const Vertex corners[] = {{from, {uv.x, uv.y}, upper},
+                              {{to.x, from.y}, {uv.right(), uv.y}, upper},
+                              {to, {uv.right(), uv.top()}, lower},
+                              {{from.x, to.y}, {uv.x, uv.top()}, lower}};
+    constexpr uint16_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
+    Triangles(texture, corners, kTwoTriangles);
 }
 
 } // namespace host

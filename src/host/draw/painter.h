@@ -36,7 +36,10 @@ public:
     void DrawInside(const Sprite& sprite, const Rect& rect, std::span<const Vec2> outline, Color color = kWhite);
     /// The picture repeated in its own size, from the upper left corner.
     void DrawTiled(const Sprite& sprite, const Rect& rect, Color color = kWhite);
-    void Fill(const Rect& rect, Color color);
+    void Fill(const Rect& rect, Color color) { Fill(rect, color, color); }
+    void Fill(const Rect& rect, Color upper, Color lower); ///< from one colour at the upper edge to another
+    /// A part of a texture in the rectangle between its upper left and its lower right corner.
+    void DrawQuad(const GraphicsMemory* texture, Vec2 from, Vec2 to, const Rect& uv, Color upper, Color lower);
 
     /// Without a texture: plain colours.
     virtual void Triangles(const GraphicsMemory* texture, std::span<const Vertex> vertices,

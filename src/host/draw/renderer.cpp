@@ -323,12 +323,7 @@ int RenderTexture::Paint(const std::function<void(Painter&)>& draw)
 void RenderTexture::DrawTo(Painter& painter, const Rect& rect, Color color) const
 {
     if (isLost()) return;
-    const Vertex corners[] = {{{rect.x, rect.top()}, {0, 0}, color},
-                              {{rect.right(), rect.top()}, {1, 0}, color},
-                              {{rect.right(), rect.y}, {1, 1}, color},
-                              {{rect.x, rect.y}, {0, 1}, color}};
-    constexpr uint16_t kTwoTriangles[] = {0, 1, 2, 0, 2, 3};
-    painter.Triangles(this, corners, kTwoTriangles);
+    painter.DrawQuad(this, {rect.x, rect.top()}, {rect.right(), rect.y}, {0, 0, 1, 1}, color, color);
 }
 
 std::vector<uint32_t> RenderTexture::Rows(int from, int count) const
