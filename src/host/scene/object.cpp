@@ -359,12 +359,11 @@ std::array<Vec2, 4> Object::worldCorners() const
 
 Rect Object::worldRect() const
 {
-    Vec2 min = worldPosition(), max = min;
-    bool first = true;
-    for (Vec2 corner : worldCorners()) {
-        min = first ? corner : Vec2{std::min(min.x, corner.x), std::min(min.y, corner.y)};
-        max = first ? corner : Vec2{std::max(max.x, corner.x), std::max(max.y, corner.y)};
-        first = false;
+    const std::array<Vec2, 4> corners = worldCorners();
+    Vec2 min = corners[0], max = min;
+    for (Vec2 corner : corners) {
+        min = {std::min(min.x, corner.x), std::min(min.y, corner.y)};
+        max = {std::max(max.x, corner.x), std::max(max.y, corner.y)};
     }
     return {min.x, min.y, max.x - min.x, max.y - min.y};
 }

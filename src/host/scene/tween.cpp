@@ -189,12 +189,12 @@ struct Timeline final : Node {
     double shown = 0; // in a repetition
     int64_t cycle = 0;
 
-    void Add(float at, Entry entry, float duration)
+    void Add(Entry entry, float duration)
     {
         if (started) throw InvalidOperationError("a sequence that runs takes nothing more");
-        entry.at = lastAt = at;
-        length = std::max(length, at + duration);
-        entries.insert(std::ranges::upper_bound(entries, at, {}, &Entry::at), std::move(entry));
+        lastAt = entry.at;
+        length = std::max(length, entry.at + duration);
+        entries.insert(std::ranges::upper_bound(entries, entry.at, {}, &Entry::at), std::move(entry));
     }
 
     void Show(double target) override
@@ -379,7 +379,7 @@ Sequence& Sequence::Insert(float at, const Tween& tween)
     if (!node) return *this;
     if (node->started || node->nested) throw InvalidOperationError("a tween that runs can't join a sequence");
     node->nested = true;
-    static_cast<Timeline&>(*node_).Add(at + node->delay, {0, node, {}}, float(node->total() / node->speed));
+    static_cast<Timeline&>(*node_).Add({at + node->delay, node, {}}, float(node->total() / node->speed));
     return *this;
 }
 Sequence& Sequence::Wait(float seconds)
@@ -392,7 +392,7 @@ Sequence& Sequence::Wait(float seconds)
 Sequence& Sequence::Call(std::function<void()> call) { return CallAt(node_->length, std::move(call)); }
 Sequence& Sequence::CallAt(float at, std::function<void()> call)
 {
-    if (call) static_cast<Timeline&>(*node_).Add(at, {0, nullptr, std::move(call)}, 0);
+    if (call) static_cast<Timeline&>(*node_).Add({at, nullptr, std::move(call)}, 0);
     return *this;
 }
 
