@@ -87,7 +87,7 @@ void Log::Write(LogLine::Kind kind, std::string_view text)
 
 Log& log()
 {
-    if (!Log::exists()) static Log terminal({}, true);
+    if (!Log::exists()) static Log terminal({}, true); // from now on there is always one
     return Log::current();
 }
 

@@ -24,7 +24,8 @@ struct LogLine {
     std::string text;
 };
 
-/// Hears of every error and exception that is logged while it lives, on the thread that logs it.
+/// Hears of every error and exception that is logged while it lives, on the thread that logs it. It must not log
+/// anything itself: the log is locked meanwhile.
 class LogWatcher : public Service<LogWatcher> {
 public:
     virtual void OnFault(std::string_view text) = 0;

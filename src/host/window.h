@@ -16,7 +16,7 @@ public:
     Window(Engine& engine, const char* title);
 
     Renderer& renderer() { return *renderer_; }
-    /// Passes on all events. A paused game waits here for a moment.
+    /// Passes on the events that have come, but only one tap. A paused game waits here for a moment.
     void HandleEvents();
     /// Of the events of a scripted game, only the closing of the window counts, since the script has the only finger.
     /// Throws then.

@@ -106,7 +106,7 @@ public:
     static std::optional<DateTime> Parse(std::string_view text);
     /// yyyy yy MMMM (English) MM dd d HH mm ss; anything else stands for itself: "dd.MM.yyyy".
     std::string GetText(std::string_view pattern) const;
-    /// "240502", the day as text("yyMMdd") wrote it in a calendar; years from 2000 to 2099.
+    /// "240502", the day as GetText("yyMMdd") wrote it in a calendar; years from 2000 to 2099.
     static std::optional<DateTime> ParseDay(std::string_view text, Calendar calendar = Calendar::Gregorian);
 
 private:

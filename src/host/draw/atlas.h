@@ -54,7 +54,7 @@ void ForgetPictures();
 enum class Side : uint8_t { Player, Enemy };
 std::span<const EnumEntry> EnumEntries(Side);
 
-/// Strongholds, projectiles and effects are painted in the colours of their side; for others this is Sprite::find.
+/// Strongholds, projectiles and effects are painted in the colours of their side; for others this is Sprite::Find.
 Sprite FindSprite(std::string_view name, Side side);
 
 /// A limb of a paper puppet. Its pictures have the point between the puppet's feet as their origin, in units of a

@@ -1,4 +1,4 @@
-// Batches: the painter of everything that ends up on the graphics card.
+// Batches: the painter of every picture. It collects triangles, and draws them in as few calls as it can.
 #pragma once
 
 #include "host/draw/painter.h"

@@ -1,4 +1,4 @@
-// Painter: collects textured triangles and hands them to the graphics card in few, large batches.
+// Painter: draws pictures, plain colours and triangles. Batches is the one that brings them to the screen.
 #pragma once
 
 #include "host/draw/sprite.h"

@@ -40,7 +40,7 @@ private:
     std::filesystem::path cloud_;
     std::ofstream events_;
 
-public:
+public: // after the members above, which they need from the start
     Connection connection;
     CrashReporter crashReporter;
     Watchdog watchdog;

@@ -229,7 +229,7 @@ class BehaviourType {
 public:
     using Make = std::unique_ptr<Behaviour> (*)();
     BehaviourType(std::string_view name, Make make, bool isGroup);
-    BehaviourType(const BehaviourType&) = delete;            // find() gives its address: it must stay where it was made
+    BehaviourType(const BehaviourType&) = delete;            // Find gives its address: it must stay where it was made
     static const BehaviourType* Find(std::string_view name); ///< nullptr when no class has this name
 
     const std::string_view name;

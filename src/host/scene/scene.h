@@ -27,9 +27,9 @@ public:
     void ClipStep(float seconds);
     void Frame(float seconds); ///< OnStart of all that is new, then OnFrame
     void LateFrame();
-    void Layout(); ///< see layout.h
-    void Draw(Painter& painter);
-    void EndDestroyed(); ///< now the objects that were asked to be destroyed really go
+    void Layout();               ///< see layout.h
+    void Draw(Painter& painter); ///< see screen.h
+    void EndDestroyed();         ///< now the objects that were asked to be destroyed really go
 
     void Shortcut(const Key& key); ///< for all IShortcuts
     /// The running canvases, in the order in which they are drawn.

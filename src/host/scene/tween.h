@@ -20,6 +20,7 @@ namespace host {
 class CanvasGroup;
 class Graphic;
 
+/// After Linear, each shape has its In, Out and InOut, in this order: ApplyEase calculates with it.
 enum class Ease : uint8_t {
     Linear,
     InQuad,

@@ -62,7 +62,7 @@ private:
     std::chrono::steady_clock::time_point added_;
     int64_t began_ = 0; // on the mixer's clock
     float share_ = 1;   // the part of its volume that it keeps among equal sounds
-    float heard_ = -1;  // the volume so far
+    float heard_ = -1;  // the volume now, which follows the wanted one slowly; negative before the start
 };
 
 /// Voices are added on the game's thread, decoded on a thread of their own, and mixed on that of the sound device,
@@ -85,8 +85,10 @@ public:
 private:
     using Voices = std::vector<std::shared_ptr<Voice>>;
 
+    /// Starts the voices that were added, each at its place in the next frames.
     void Begin(int64_t frames, Clock::time_point now);
     void HushCrowd(Voice& voice) const;
+    /// Moves the mixer's clock on, and drops the voices that are over.
     void End(int64_t frames);
 
     std::mutex mutex_;

@@ -8,7 +8,8 @@ namespace host {
 
 class Object;
 
-/// Passes pictures on together for as long as they lie in the same texture and blend alike.
+/// Passes pictures on together for as long as they lie in the same texture and blend alike. Only one may live at a
+/// time: all keep their corners in the same memory.
 class Quads {
 public:
     /// Places are given in hundredths of the painter's units: the units of the drawings.
