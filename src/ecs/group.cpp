@@ -36,13 +36,9 @@ bool GroupBase::Leave(Entity& entity)
 
 void GroupBase::CloseHoles()
 {
-    if (visits_ > 0 || holes_ == 0 || holes_ <= 16 + size_t(size())) {
-        if (holes_ == members_.size() && visits_ == 0) {
-            members_.clear();
-            holes_ = 0;
-        }
-        return;
-    }
+    if (visits_ > 0) return;
+    // It takes time for each member, so it waits until there are many holes.
+    if (!isEmpty() && holes_ <= 16 + size_t(size())) return;
     size_t n = 0;
     for (Entity* member : members_) {
         if (!member) continue;
