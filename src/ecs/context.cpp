@@ -106,8 +106,8 @@ Entity* Context::TakeFree()
 
 void** Context::NewColumn()
 {
-    const size_t column = slotCount() % Entity::kNeighbours;
-    if (column == 0) tables_.emplace_back(components_.size() * Entity::kNeighbours);
+    const size_t column = slotCount() % Entity::kTableWidth;
+    if (column == 0) tables_.emplace_back(components_.size() * Entity::kTableWidth);
     return tables_.back().data() + column;
 }
 

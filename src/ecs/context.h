@@ -83,7 +83,7 @@ private:
     std::vector<Cells> cells_;
     std::vector<std::vector<GroupBase*>> mentions_; // for each component type the groups that name it
     std::vector<GroupBase*> groups_;
-    std::vector<std::vector<void*>> tables_; // for the entities, kNeighbours in each
+    std::vector<std::vector<void*>> tables_; // with the columns of kTableWidth entities each
     std::vector<Entity*> free_;
     uint64_t nextCreationIndex_ = 0;
     int entityCount_ = 0;

@@ -35,7 +35,7 @@ void Entity::CheckAdd(ComponentId id) const
 void Entity::Put(ComponentId id, void* value)
 {
     if (!enabled_) Fail("is destroyed and can't get", id);
-    void* before = std::exchange(values_[id * kNeighbours], value);
+    void* before = std::exchange(values_[id * kTableWidth], value);
     if (before) {
         context_.ReturnCell(id, before);
         context_.TellReplaced(*this, id, before);
@@ -47,7 +47,7 @@ void Entity::Put(ComponentId id, void* value)
 
 void Entity::Remove(ComponentId id)
 {
-    void* before = std::exchange(values_[id * kNeighbours], nullptr);
+    void* before = std::exchange(values_[id * kTableWidth], nullptr);
     if (!before) FailMissing(id);
     held_[id / 64] &= ~(uint64_t(1) << id % 64);
     if (before != &kFlag) context_.ReturnCell(id, before);

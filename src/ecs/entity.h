@@ -35,12 +35,12 @@ public:
     uint32_t slot() const { return slot_; }
     int componentCount() const;
 
-    bool Has(ComponentId id) const { return values_[id * kNeighbours] != nullptr; }
-    /// The cell of a component's value. The typed readers above are generated without templates: each would be
-    /// instantiated again in every file of the game.
+    bool Has(ComponentId id) const { return values_[id * kTableWidth] != nullptr; }
+    /// The cell of a component's value. The generated readers know its type. A template here would be instantiated
+    /// again in every file of the game.
     const void* Value(ComponentId id) const
     {
-        const void* cell = values_[id * kNeighbours];
+        const void* cell = values_[id * kTableWidth];
         if (!cell) [[unlikely]]
             FailMissing(id);
         return cell;
@@ -77,9 +77,9 @@ private:
     [[noreturn]] void FailMissing(ComponentId id) const;
     [[noreturn]] void Fail(const std::string& what, ComponentId id) const;
 
-    /// Entities that share a table. It has a row for each component type: systems read the same components of one
-    /// entity after the other, and so find them side by side.
-    static constexpr size_t kNeighbours = 256;
+    /// A table has a column for each of so many entities, and a row for each component type: systems read the same
+    /// component of one entity after the other, and so find the values side by side.
+    static constexpr size_t kTableWidth = 256;
 
     Context& context_;
     void** const values_;        // its column of the table; nullptr: not there

@@ -1,2 +1,2 @@
-// Compiled once for every file of the entity framework.
+// Compiled once for every file of this room.
 #include "ecs/contexts.h"
