@@ -1,4 +1,5 @@
-// Countdown: to a moment of the calendar, outside the game's frames.
+// Countdown: the class `Timer` waits for a moment of the calendar. The component `Timer` is something else: it counts
+// the seconds of the game's frames (timers.h).
 #pragma once
 
 #include "host/data/date_time.h"

@@ -37,7 +37,7 @@ struct ResetTimerSystem final : ecs::ReactiveSystem<E> {
         for (E* entity : entities) {
             entity->AddTimer(entity->cooldown());
             if (!entity->hasLoopCount()) continue;
-            const int32_t left = entity->loopCount() - 2; // each restart takes two: callers count on it
+            const int32_t left = entity->loopCount() - 2; // the lasting areas of bosses are balanced with this
             if (left > 0) {
                 entity->ReplaceLoopCount(left);
             } else {

@@ -12,7 +12,7 @@ struct AttackContainer {
     float DamageMulti = 1;
     float ImpactRadius = 1; ///< of the area, or how far away minions appear
     float IntervalTime = 3; ///< between the ticks of a lasting area
-    int32_t Count = 1;      ///< of ticks or minions
+    int32_t Count = 1;      ///< of minions, or the `LoopCount` of a lasting area (app/timers.h)
     bool CanHitBase = false;
     std::string ImpactExplosionPrefab;              ///< an effect, or none
     std::shared_ptr<const ::UnitConfig> UnitConfig; ///< the minion
