@@ -1,5 +1,6 @@
 #include "ui/colors.h"
 
+#include "app/event_names.h"
 #include "app/game_mode.h"
 #include "host/widgets/image.h"
 #include "ui/default_colors.h"
@@ -116,11 +117,11 @@ HOST_BEHAVIOUR(EventColorsUiView);
 const UiColorConfig* TryGetEventColorConfig(const GameContext& game, std::string_view eventName)
 {
     const UiColorConfigs& all = *game.uiColorConfigs();
-    if (eventName == "Race") return &all.Teal;
-    if (eventName == "Candy") return &all.Candy;
-    if (eventName == "DeepSpace") return &all.DeepSpace;
-    if (eventName == "UnderWater") return &all.DeepSea;
-    if (eventName == "Chess") return &all.Chess;
+    if (eventName == EventNames::Race) return &all.Teal;
+    if (eventName == EventNames::Candy) return &all.Candy;
+    if (eventName == EventNames::DeepSpace) return &all.DeepSpace;
+    if (eventName == EventNames::UnderWater) return &all.DeepSea;
+    if (eventName == EventNames::Chess) return &all.Chess;
     return nullptr;
 }
 
