@@ -7,6 +7,7 @@
 std::string Format(host::TimeSpan span, int32_t digits);
 /// One part with a fraction: "1.5h ".
 std::string FormatFractional(host::TimeSpan span);
+/// With two digits in all: "1.5".
 std::string FormatFraction(double number);
 
 /// Five seconds after midnight.
