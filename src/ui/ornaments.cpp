@@ -1,5 +1,6 @@
 // Ornaments: small movements that never end, for templates.
 
+#include "host/clock.h"
 #include "host/data/record.h"
 #include "host/random.h"
 #include "host/scene/behaviour.h"
@@ -81,6 +82,22 @@ private:
     float lift_ = 0;
 };
 
+/// Its child "Target" goes up and down.
+class Sway final : public host::Behaviour, public host::IFrame {
+    void Describe(host::Fields& f) override { f("Amplitude", amplitude_)("Speed", speed_); }
+    void OnStart() override { startY_ = target_->position().y; }
+    void OnFrame(float) override
+    {
+        const float y = startY_ + amplitude_ * float(std::sin(host::clock().time() * speed_));
+        target_->SetPosition({target_->position().x, y});
+    }
+
+    host::Child<host::Object> target_{*this, "Target"};
+    float amplitude_ = 0.4f;
+    float speed_ = 2;
+    float startY_ = 0;
+};
+
 /// Comes out of nothing below its place, and fades away above it.
 class Rising final : public Ornament {
 public:
@@ -146,6 +163,7 @@ HOST_BEHAVIOUR(Breathing);
 HOST_BEHAVIOUR(Glowing);
 HOST_BEHAVIOUR(Rising);
 HOST_BEHAVIOUR(Rocking);
+HOST_BEHAVIOUR(Sway);
 HOST_BEHAVIOUR(Swinging);
 HOST_BEHAVIOUR(Turning);
 HOST_BEHAVIOUR(Twinkling);
