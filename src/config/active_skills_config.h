@@ -44,8 +44,8 @@ struct ActiveSkillsConfig {
     std::vector<ActiveSkillConfig> ActiveSkills;
     ::SkillUpgradeConfig SkillUpgradeConfig;
     ::PassiveSkillUpgradeConfig PassiveSkillUpgradeConfig;
-    std::vector<int32_t>
-        SkillNetUnlocks; ///< by the number of skills owned: after so many summons, a new one is certain
+    /// After so many summons a new skill is certain, by the number of skills owned.
+    std::vector<int32_t> SkillNetUnlocks;
 
     void Describe(host::Fields& f);
 };

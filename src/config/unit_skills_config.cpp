@@ -80,25 +80,26 @@ struct UndeadEffect final : EffectOf<UndeadEffect, L::UndeadUnitSkill, UndeadUni
     }
 };
 
-/// The kinds of skills that an asset can have, and the number that a relic sets in each. Without `strengthen`, the
-/// relic's value is only the chance of the skill.
+/// A kind of skill that an asset can have.
 struct SkillKind {
     std::string_view name;
     std::shared_ptr<IEffect> (*make)();
-    void (*strengthen)(IEffect& effect, double value, const UnitSkillConfig& config);
+    void (*strengthen)(IEffect& effect, double value, const UnitSkillConfig& config); ///< by the value of a relic
 };
 
-template <class E, auto kStrengthen = nullptr>
+/// The relic's value is only the chance of the skill.
+constexpr auto kUnchanged = [](auto&, double, const UnitSkillConfig&) {};
+/// The relic's value is what the effect holds.
+constexpr auto kWhole = [](auto& effect, double value, const UnitSkillConfig&) { effect.value = value; };
+
+template <class E, auto kStrengthen = kUnchanged>
 constexpr SkillKind KindOf(std::string_view name)
 {
     return {name, []() -> std::shared_ptr<IEffect> { return std::make_shared<E>(); },
             [](IEffect& effect, double value, const UnitSkillConfig& config) {
-                if constexpr (!std::is_null_pointer_v<std::remove_const_t<decltype(kStrengthen)>>)
-                    kStrengthen(static_cast<E&>(effect), value, config);
+                kStrengthen(static_cast<E&>(effect), value, config);
             }};
 }
-
-constexpr auto kWhole = [](auto& effect, double value, const UnitSkillConfig&) { effect.value = value; };
 
 constexpr SkillKind kKinds[] = {
     KindOf<RushEffect, kWhole>("RushUnitSkillConfig"),
