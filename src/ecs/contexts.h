@@ -35,6 +35,8 @@ public:
         if constexpr (std::is_same_v<E, AudioEntity>) return audio;
         if constexpr (std::is_same_v<E, GameEntity>) return game;
         if constexpr (std::is_same_v<E, InitEntity>) return init;
+        if constexpr (std::is_same_v<E, InputEntity>) return input;
+        if constexpr (std::is_same_v<E, ServiceEntity>) return service;
         if constexpr (std::is_same_v<E, UiEntity>) return ui;
     }
 
