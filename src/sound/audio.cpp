@@ -97,8 +97,7 @@ void AudioHelper::PlayAmbience(host::AudioClip clip, float volume)
 {
     if (!exists()) return;
     GameContext& game = current().contexts_.game;
-    ecs::Group<GameEntity>& ambience = game.GetGroup(GameMatcher::AmbienceSfx());
-    GameEntity* entity = ambience.isEmpty() ? nullptr : &*ambience.begin();
+    GameEntity* entity = game.GetGroup(GameMatcher::AmbienceSfx()).first();
     if (!entity) {
         entity = &game.CreateEntity();
         entity->isAmbienceSfx(true);
