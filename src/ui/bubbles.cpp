@@ -24,26 +24,26 @@ void HintBubbleUIView::Toggle()
 
 void HintBubbleUIView::ShowHint()
 {
-    if (object().isActive() || isProcessing_) return;
-    isProcessing_ = true;
+    if (object().isActive() || ignoresTouches_) return;
+    ignoresTouches_ = true;
     object().SetActive(true);
     host::input().Select(&object());
     group_->alpha = 0;
     bounce_ = host::Sequence(object())
                   .Append(BounceAppearSequence(object(), 0, 1, kBounceSeconds))
                   .Join(host::FadeTo(*group_, 1, kHintFadeInSeconds))
-                  .CallAt(kHintFadeInSeconds, [this] { isProcessing_ = false; });
+                  .CallAt(kHintFadeInSeconds, [this] { ignoresTouches_ = false; });
 }
 
 void HintBubbleUIView::HideHint()
 {
-    if (std::exchange(isProcessing_, true)) return;
+    if (std::exchange(ignoresTouches_, true)) return;
     bounce_ = host::Sequence(object())
                   .Append(BounceDisappearSequence(object(), 1, 0, kBounceSeconds))
                   .Join(host::FadeTo(*group_, 0, kBounceSeconds))
                   .Call([this] {
                       object().SetActive(false);
-                      isProcessing_ = false;
+                      ignoresTouches_ = false;
                   });
 }
 

@@ -18,7 +18,7 @@ private:
 
     host::Child<host::CanvasGroup> group_{*this, "."};
     Motion bounce_;
-    bool isProcessing_ = false; // the touch that shows or hides it must not undo that
+    bool ignoresTouches_ = false; // the touch that shows or hides it must not undo that
 };
 
 /// Shows its child "Bubble" while something has scrolled out of its list's window.
