@@ -1,4 +1,5 @@
-// Pool: short-lived things that are used again: flying numbers, labels, bubbles.
+// Pool: short-lived things of one view that are used again: flying numbers, labels, bubbles. Objects of entities that
+// are flagged `Pooled` wait elsewhere (ui/view_proxy.h).
 #pragma once
 
 #include <functional>

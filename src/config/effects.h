@@ -1,4 +1,4 @@
-// Effects: templates of what can happen to units, an explosion, a burn, a leap.
+// Effects: what a hit or a skill can do to units, such as an explosion, a freeze or a burn.
 #pragma once
 
 #include "ecs/contexts.h"

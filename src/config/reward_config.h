@@ -1,5 +1,5 @@
 // Reward configuration: what a player can be given, as configurations describe it. Rewards themselves are entities: see
-// rewards.h.
+// rewards/rewards.h.
 #pragma once
 
 #include "ecs/enums.h"

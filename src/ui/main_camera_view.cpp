@@ -1,3 +1,5 @@
+// Main camera view: hands the camera of its template to the game, which moves it (app/camera.h).
+
 #include "host/scene/screen.h"
 #include "ui/view.h"
 

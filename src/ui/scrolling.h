@@ -1,4 +1,4 @@
-// Scrolling by itself.
+// Scrolling: lists that move to an item by themselves, and which of their elements are in sight.
 #pragma once
 
 #include "host/widgets/scroll_view.h"

@@ -1,4 +1,4 @@
-// Settling: a button that has only just come under a finger isn't what the finger meant.
+// Settling: keeps a player from tapping a button that has only just come under the finger.
 #pragma once
 
 #include "host/math.h"

@@ -48,7 +48,7 @@ struct Metric {
 // How values are put together: numbers are added, the others keep the extremes and the average.
 
 inline void Fold(double& sum, double value) { sum += value; }
-inline void Fold(int32_t& sum, int32_t value) { sum = int32_t(uint32_t(sum) + uint32_t(value)); }
+inline void Fold(int32_t& sum, int32_t value) { sum = int32_t(uint32_t(sum) + uint32_t(value)); } // may wrap around
 void Fold(MinMaxValue<double>& all, const MinMaxValue<double>& value);
 
 /// The start value when values are put together.
