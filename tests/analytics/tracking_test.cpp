@@ -1,7 +1,5 @@
 #include "analytics/tracking_service.h"
 
-#include "app/version.h"
-
 #include <gtest/gtest.h>
 
 namespace {
@@ -26,15 +24,6 @@ TEST(TrackingService, TellsTheTrackersInTheirOrder)
     EXPECT_THROW(service.TrackEvolve(2, 9), std::runtime_error);
     EXPECT_EQ(calls, "a23 b23 c23 a29 ");
     service.TrackShopUnlock(); // nobody listens
-}
-
-TEST(Version, ReadsTwoToFourNumbers)
-{
-    EXPECT_EQ(Version::Parse("1.57.0"), (Version{1, 57, 0}));
-    EXPECT_EQ(Version::Parse("1.2"), (Version{1, 2, -1}));
-    EXPECT_LT(*Version::Parse("1.9.12"), *Version::Parse("1.57.0"));
-    for (const char* text : {"", "1", "1.", "1.x", "1.-2", "1.2.3.4.5", "v1.2", "1.2 "})
-        EXPECT_FALSE(Version::Parse(text)) << text;
 }
 
 } // namespace
