@@ -22,7 +22,8 @@ public:
     /// In the form for savegames and the backend; not every kind has one.
     Reward ToReward() const;
     bool hasText() const { return !isChosen() || !text().empty(); } // a reward that isn't chosen yet will have one
-    /// Chooses at random what isn't fixed. The choice stays until the next call.
+    /// Chooses a card, a skill or an item at random, and keeps it in this configuration. A chosen item stays until it
+    /// is cleared; the others are chosen again at each call.
     virtual void RollRandomReward(const GameContext&) {}
 
     static std::span<const host::Variant<RewardConfig>> Variants();
@@ -190,7 +191,7 @@ private:
 };
 
 struct SkillRewardConfig final : CountedRewardConfig {
-    ActiveSkill SkillType = ActiveSkill::Freeze;
+    ActiveSkill SkillType = ActiveSkill::Freeze; ///< a season replaces it by a random one
     RewardType type() const override { return RewardType::Skills; }
     void Describe(host::Fields& f) override { f("Amount", Amount)("SkillType", SkillType); }
     void RollRandomReward(const GameContext& game) override;
