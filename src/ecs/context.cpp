@@ -145,7 +145,7 @@ void Context::Regroup(Entity& entity, ComponentId id, const void* before)
 void Context::TellReplaced(Entity& entity, ComponentId id, const void* before)
 {
     for (GroupBase* group : mentions_[id])
-        if (!group->observers_.empty() && group->contains(entity)) group->Tell({entity, id, Change::Replaced, before});
+        if (!group->observers_.empty() && group->Contains(entity)) group->Tell({entity, id, Change::Replaced, before});
     if (duplicateKey_ != kNone) FailDuplicateKey();
 }
 

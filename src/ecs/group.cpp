@@ -17,7 +17,7 @@ Entity* GroupBase::GetSingle(const Context& context) const
 
 bool GroupBase::Join(Entity& entity)
 {
-    if (contains(entity)) return false;
+    if (Contains(entity)) return false;
     if (entity.slot() >= place_.size()) place_.resize(entity.slot() * 3 / 2 + 1);
     members_.push_back(&entity);
     place_[entity.slot()] = uint32_t(members_.size());
@@ -26,7 +26,7 @@ bool GroupBase::Join(Entity& entity)
 
 bool GroupBase::Leave(Entity& entity)
 {
-    if (!contains(entity)) return false;
+    if (!Contains(entity)) return false;
     members_[place_[entity.slot()] - 1] = nullptr;
     place_[entity.slot()] = 0;
     ++holes_;

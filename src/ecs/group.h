@@ -33,7 +33,7 @@ public:
     const Matcher& matcher() const { return matcher_; }
     int size() const { return int(members_.size() - holes_); }
     bool isEmpty() const { return members_.size() == holes_; }
-    bool contains(const Entity& entity) const { return entity.slot() < place_.size() && place_[entity.slot()] != 0; }
+    bool Contains(const Entity& entity) const { return entity.slot() < place_.size() && place_[entity.slot()] != 0; }
 
     void Observe(Observer& observer) { observers_.push_back(&observer); }
     void Unobserve(Observer& observer) { std::erase(observers_, &observer); }

@@ -168,7 +168,7 @@ bool ReactiveBase::IsStillDue(const Entity& entity, Causes causes) const
 {
     if (causes & ~mustLast_) return true;
     return std::ranges::any_of(collectors_, [&](const auto& collector) {
-        return causes & collector->cause && collector->group.contains(entity) == collector->added;
+        return causes & collector->cause && collector->group.Contains(entity) == collector->added;
     });
 }
 
