@@ -41,7 +41,6 @@ public:
     {
         for (T* item : allItems_) item->Destroy();
     }
-    const std::vector<T*>& allItems() const { return allItems_; }
 
 private:
     std::function<T*()> create_;
