@@ -114,7 +114,7 @@ public:
     Report<void(int32_t amount)> TrackRelicsGained;
     Report<void(int32_t task)> TrackDailyTaskComplete;
 
-    // Battles
+    // Battles. Mind the order of the numbers: reports of units begin with the age and end with the timeline.
     Report<void(int32_t timeline, int32_t age, int32_t battle, GameMode, std::optional<DungeonType>)> TrackBattleStart;
     Report<void(int32_t timeline, int32_t age, int32_t battle, bool isWin, GameMode, std::optional<DungeonType>)>
         TrackBattleEnd;
