@@ -19,8 +19,8 @@ struct RateUsSavegame {
 struct TimeSavegame {
     host::DateTime LastServerTimeUtc;
     int32_t LocalFromServerTimeDriftSeconds = 0;
-    std::optional<host::DateTime> LastTimeSyncErrorShownUtc;
-    std::optional<int32_t> NoticeDisplayedTodayCount;
+    std::optional<host::DateTime> LastTimeSyncErrorShownUtc; ///< unused
+    std::optional<int32_t> NoticeDisplayedTodayCount;        ///< unused
 
     void Describe(auto& f)
     {
@@ -30,6 +30,7 @@ struct TimeSavegame {
     }
 };
 
+/// Unused.
 struct OfflineErrorSavegame {
     host::DateTime LastPopupShownUtc;
     std::optional<int32_t> NoticeDisplayedTodayCount;

@@ -31,14 +31,14 @@ struct InboxSavegame {
     void Describe(auto& f) { f("LastReceivedMessageTime", LastReceivedMessageTime); }
 };
 
-// Some unlock rules still need what these two versions found.
+// What the changes to these two versions found out about the player.
 struct Migration_42_SaveGame {
-    bool SlayerWeekWasActive = false;
+    bool SlayerWeekWasActive = false; ///< unused
 
     void Describe(auto& f) { f("SlayerWeekWasActive", SlayerWeekWasActive); }
 };
 struct Migration_50_SaveGame {
-    bool SlayerSeasonWasActive = false;
+    bool SlayerSeasonWasActive = false; ///< then the season stays open
 
     void Describe(auto& f) { f("SlayerSeasonWasActive", SlayerSeasonWasActive); }
 };
@@ -46,7 +46,7 @@ struct Migration_50_SaveGame {
 /// Data that changes of the format have left for the running game.
 struct MigrationsSaveGame {
     std::vector<std::shared_ptr<::InfoMessagePopupData>> InfoMessagePopupData; ///< until the player closes them
-    int32_t NewBalancingTimeline = 0;
+    int32_t NewBalancingTimeline = 0;                                          ///< unused
     ::Migration_42_SaveGame Migration_42_SaveGame;
     ::Migration_50_SaveGame Migration_50_SaveGame;
 

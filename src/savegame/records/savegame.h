@@ -1,5 +1,6 @@
 // The savegame: all of the player's progress in one document. Features hold its parts and change them in place; what
-// may be missing is a pointer or optional.
+// may be missing is a pointer or optional. Members that are marked as unused belong to the format, but no feature reads
+// them.
 #pragma once
 
 #include "savegame/records/ages.h"

@@ -30,10 +30,10 @@ struct VanguardFundSavegame : RewardTrackSavegame {
 };
 
 struct ShopSavegame {
-    int32_t AppStartsSinceLastCoinPopup = 0;
+    int32_t AppStartsSinceLastCoinPopup = 0; ///< unused
     int32_t FreeGemPackCount = 0;
-    bool IsShopBannerActive = false;
-    std::map<int32_t, double> ActiveCoinBoostsRemainingTimeById; ///< seconds
+    bool IsShopBannerActive = false;                             ///< unused
+    std::map<int32_t, double> ActiveCoinBoostsRemainingTimeById; ///< unused; seconds
 
     void Describe(auto& f)
     {
@@ -85,10 +85,10 @@ struct LastAdInfoSavegame {
 struct AdSavegame {
     std::optional<LastAdInfoSavegame> LastAdInfo;
     double TotalAdRevenue = 0;
-    double LastReportedAdRevenue = 0;
+    double LastReportedAdRevenue = 0; ///< unused
     int32_t WatchedAdsCount = 0;
-    int32_t AdLevelTutorialStep = 0;
-    host::DateTime AdStartTimeUtc;
+    int32_t AdLevelTutorialStep = 0; ///< unused
+    host::DateTime AdStartTimeUtc;   ///< unused
 
     void Describe(auto& f)
     {
