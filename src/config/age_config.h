@@ -10,9 +10,11 @@ struct AgeConfig {
     TextKey Description;
     std::string Icon; ///< a stronghold, whose picture has a back and a front: "world/bases/clay-intact"
     std::vector<std::shared_ptr<const UnitConfig>> Units; ///< three, by unit index
+    // Unused: units are painted in the colours of assets/art/world/rig.json.
     host::Color PlayerUnitColor;
     host::Color EnemyUnitColor;
     host::Color EnemyWeaponColor{0.64f, 0.64f, 0.64f};
+
     std::string MapPrefab;  ///< "world/maps/clay"
     std::string BasePrefab; ///< the stronghold: "world/bases/clay"
     ::BiomeSfx BiomeSfx = ::BiomeSfx::None;

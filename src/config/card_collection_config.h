@@ -39,7 +39,7 @@ struct CardCollectionConfig {
     std::vector<CardDataConfig> Cards;
     ::CardUpgradeConfig CardUpgradeConfig;
     std::vector<CardData> CardDataList;
-    std::vector<host::Vec2> Curve;
+    std::vector<host::Vec2> Curve; ///< unused
     SummonSheetConfig SummonCardsSheetConfig;
     std::vector<CardType> CardSeeds; ///< what a new player draws first
 

@@ -10,7 +10,7 @@ struct CoinSpriteConfig {
     host::Sprite CoinS;     ///< piles, from small to huge
     host::Sprite CoinM;
     host::Sprite CoinL;
-    host::Sprite CoinXL;
+    host::Sprite CoinXL; ///< unused, like the next two
     host::Sprite CoinXXL;
     host::Sprite Coin3XL;
     host::Sprite Food;

@@ -23,7 +23,7 @@ struct ZombieRushContainer {
 
 struct ZombieRushConfig {
     float FoodPerSecond = 0;
-    std::string Map;
+    std::string Map; ///< unused: the template "ZombieRushMap" is shown
     std::vector<ZombieRushContainer> ZombieRushBrackets;
     std::vector<std::shared_ptr<const WavesConfig>> WavesConfigs; ///< one for each level of a bracket
     void Describe(auto& f)

@@ -5,9 +5,9 @@
 #include "host/data/record.h"
 
 struct EventFeatureConfig {
-    int32_t UnlockLevel = 0;
+    int32_t UnlockLevel = 0; ///< unused
     TextKey PushNoteTitle;
-    TextKey PushNoteText;
+    TextKey PushNoteText; ///< unused
     void Describe(auto& f)
     {
         f("UnlockLevel", UnlockLevel)("PushNoteTitle", PushNoteTitle)("PushNoteText", PushNoteText);

@@ -89,7 +89,7 @@ struct RelicCollectionConfig {
     std::vector<RelicDataConfig> Relics;
     ::RelicUpgradeConfig RelicUpgradeConfig;
     std::vector<RelicData> RelicDataList;
-    std::vector<host::Vec2> Curve;
+    std::vector<host::Vec2> Curve; ///< unused
     SummonSheetConfig SummonRelicsSheetConfig;
     std::vector<std::string> RelicSeeds; ///< what a new player draws first
     std::vector<RelicSlotIconData> RelicSlotIconsConfig;

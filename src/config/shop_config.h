@@ -28,7 +28,7 @@ struct CoinPackData {
 
 struct EventOfferData {
     int32_t IapId = 0;
-    TextKey OfferTitle;
+    TextKey OfferTitle; ///< unused
     ::RewardsConfig RewardConfig;
     ::RewardsConfig RelicShardsRewardConfig; ///< instead, for players who get shards in place of a chest
     void Describe(auto& f)

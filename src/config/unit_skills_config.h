@@ -33,7 +33,7 @@ public:
     TextKey DescriptionString;
     std::string InlineSprite;
     bool MustHaveTarget = false;
-    bool CustomTargetSelector = false;
+    bool CustomTargetSelector = false;                      ///< unused
     std::shared_ptr<const ::TargetSelector> TargetSelector; ///< none: the unit's own target
     bool HasTriggerChance = false;                          ///< the relic's value is the chance of the skill
     bool HasTriggerLimit = false;

@@ -18,7 +18,7 @@ struct UiColorConfigs {
     UiColorConfig Default;
     UiColorConfig Teal;
     UiColorConfig Candy;
-    UiColorConfig Steampunk;
+    UiColorConfig Steampunk; ///< unused
     UiColorConfig DeepSea;
     UiColorConfig DeepSpace;
     UiColorConfig Chess;
