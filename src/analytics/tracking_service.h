@@ -15,6 +15,7 @@
 #include <vector>
 
 class ContentId;
+class GameContext;
 struct AdInfo;
 struct ContentData;
 struct PrismProduct;
@@ -26,6 +27,15 @@ class DateTime;
 template <class K, class V>
 class OrderedMap;
 } // namespace host
+
+/// Where the player stands when something happens. The numbers count from 0.
+struct BattlePlace {
+    int32_t timeline = 0;
+    int32_t age = 0; ///< the player's
+    int32_t battle = 0;
+    GameMode mode = GameMode::Normal;
+};
+BattlePlace GetBattlePlace(const GameContext& game);
 
 /// Called like a function; passes the call on to all listeners, in the order in which they came.
 template <class Signature>
@@ -114,21 +124,15 @@ public:
     Report<void(int32_t amount)> TrackRelicsGained;
     Report<void(int32_t task)> TrackDailyTaskComplete;
 
-    // Battles. Mind the order of the numbers: reports of units begin with the age and end with the timeline.
-    Report<void(int32_t timeline, int32_t age, int32_t battle, GameMode, std::optional<DungeonType>)> TrackBattleStart;
-    Report<void(int32_t timeline, int32_t age, int32_t battle, bool isWin, GameMode, std::optional<DungeonType>)>
-        TrackBattleEnd;
+    // Battles
+    Report<void(const BattlePlace&, std::optional<DungeonType>)> TrackBattleStart;
+    Report<void(const BattlePlace&, std::optional<DungeonType>, bool isWin)> TrackBattleEnd;
     /// The type is the name of the dungeon's type, or else of the game mode.
     Report<void(std::span<const ActiveSkill>, std::string_view battleType)> TrackSkillsUsedInBattle;
-    Report<void(std::string_view unit, int32_t age, int32_t battle, int32_t timeline, GameMode,
-                std::optional<DungeonType>)>
-        TrackUnlockedUnit;
-    Report<void(std::string_view unit, bool isPlayers, int32_t age, int32_t battle, int32_t timeline, GameMode,
-                std::optional<DungeonType>)>
+    Report<void(std::string_view unit, const BattlePlace&)> TrackUnlockedUnit;
+    Report<void(std::string_view unit, bool isPlayers, const BattlePlace&, std::optional<DungeonType>)>
         TrackUnitSpawned;
-    Report<void(std::string_view unit, bool isPlayers, int32_t age, int32_t battle, int32_t timeline, GameMode,
-                std::optional<DungeonType>)>
-        TrackUnitDied;
+    Report<void(std::string_view unit, bool isPlayers, const BattlePlace&, std::optional<DungeonType>)> TrackUnitDied;
     Report<void(int32_t timeline, int32_t age, bool usedGems)> TrackDoubleBattleReward;
     Report<void(double battle, double battleWithAds, double daily, double total, double totalWithAds)>
         TrackRelicShardDrops;

@@ -239,7 +239,7 @@ TEST_F(Trackers, AttributionGetsPurchasesAndFirstWins)
     contexts_.game.SetCurrentBattle(3);
     contexts_.game.SetMaxBattleInTimeline(3);
     const auto end = [&](int32_t timeline, int32_t battle, bool isWin = true, GameMode mode = GameMode::Normal) {
-        tracking().TrackBattleEnd(timeline, 0, battle, isWin, mode, {});
+        tracking().TrackBattleEnd({timeline, 0, battle, mode}, {}, isWin);
         return std::exchange(attribution_, {});
     };
     EXPECT_EQ(end(1, 3), Lines{"Timeline 1 Age 3 completed"});
@@ -314,7 +314,7 @@ TEST_F(Trackers, ThePartnerGetsGameplayWithItsOwnIds)
     tracking().TrackCurrencySpent(CurrencyType::Gems, 5, "instant_coins_small");
     tracking().TrackCurrencySpent(CurrencyType::Gems, 5, "event_upgrade_stat");
     tracking().TrackEvolve(2, 3);
-    tracking().TrackBattleEnd(1, 2, 3, false, GameMode::Normal, DungeonType::Bosses);
+    tracking().TrackBattleEnd({1, 2, 3}, DungeonType::Bosses, false);
     EXPECT_EQ(gameplay_, (Lines{"receive category=1 method=2 name=\"Coins\" quantity=12",
                                 "spend category=2 method=6 name=\"Gems\" quantity=5",
                                 "progression type=1 status=0 source=1 name=\"Evolution\" value=203",
@@ -365,7 +365,7 @@ TEST_F(Trackers, AtTraceLevelAllReportsAreLogged)
 {
     logging_.Tracking.minimum = LogLevel::Trace;
     const std::pair<std::function<void(TrackingService&)>, std::string> cases[] = {
-        {[](auto& t) { t.TrackBattleEnd(0, 0, 0, true, GameMode::Normal, {}); },
+        {[](auto& t) { t.TrackBattleEnd({}, {}, true); },
          "Battle 1 is Won in Timeline 1, Age 1 in Normal mode with DungeonType None"},
         {[](auto& t) {
              t.TrackOnContentCompleted(ContentId::Create("T"), {2.5, {}});

@@ -209,9 +209,8 @@ struct KillCountSystem final : GameReaction {
     }
     void Report(const GameEntity& unit)
     {
-        contexts.service.trackingService()->TrackUnitDied(
-            unit.unitConfig()->UnitName.Key, unit.isPlayer(), game.currentAge(), game.currentBattle(),
-            game.currentTimeLine(), game.gameMode(), DungeonOfBattle(game));
+        contexts.service.trackingService()->TrackUnitDied(unit.unitConfig()->UnitName.Key, unit.isPlayer(),
+                                                          GetBattlePlace(game), DungeonOfBattle(game));
     }
 };
 

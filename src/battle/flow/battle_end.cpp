@@ -79,8 +79,7 @@ void BattleEndSystem::TrackEnd(GameEntity& session)
     else
         session.isFailContent(true);
 
-    contexts.service.trackingService()->TrackBattleEnd(game.currentTimeLine(), game.currentAge(), game.currentBattle(),
-                                                       game.isBattleWon(), game.gameMode(), DungeonOfBattle(game));
+    contexts.service.trackingService()->TrackBattleEnd(GetBattlePlace(game), DungeonOfBattle(game), game.isBattleWon());
 }
 
 BattleEndSfxSystem::BattleEndSfxSystem(Contexts& all) : GameReaction(all, Lost(GameMatcher::Timer())) {}

@@ -174,8 +174,7 @@ void StartBattleSystem::Execute(GameEntities starts)
     session.AddContentId(ConstructBattleContentId(game, session));
     session.isStartContent(true);
     session.isAutoTickContent(true);
-    contexts.service.trackingService()->TrackBattleStart(game.currentTimeLine(), game.currentAge(), battle,
-                                                         game.gameMode(), DungeonOfBattle(game));
+    contexts.service.trackingService()->TrackBattleStart(GetBattlePlace(game), DungeonOfBattle(game));
 }
 
 StartBattleSfxSystem::StartBattleSfxSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}

@@ -103,8 +103,7 @@ GameEntity& SpawnUnit(Contexts& contexts, host::Vec2 position, const UnitConfig&
     GameEntity& unit = CreateBattleSessionEntity(game);
     AddUnitComponents(unit, position, config, strength, isPlayer);
 
-    contexts.service.trackingService()->TrackUnitSpawned(config.UnitName.Key, isPlayer, game.currentAge(),
-                                                         game.currentBattle(), game.currentTimeLine(), game.gameMode(),
+    contexts.service.trackingService()->TrackUnitSpawned(config.UnitName.Key, isPlayer, GetBattlePlace(game),
                                                          DungeonOfBattle(game));
     return unit;
 }

@@ -118,9 +118,8 @@ struct UnitProxyUnlockSystem final : GameReaction {
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.CardUpgrade);
         for (GameEntity* proxy : proxies) {
             Unlock(game, *proxy);
-            contexts.service.trackingService()->TrackUnlockedUnit(std::to_string(proxy->unitProxy()), game.currentAge(),
-                                                                  game.currentBattle(), game.currentTimeLine(),
-                                                                  game.gameMode(), {});
+            contexts.service.trackingService()->TrackUnlockedUnit(std::to_string(proxy->unitProxy()),
+                                                                  GetBattlePlace(game));
         }
     }
 };

@@ -163,10 +163,9 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
     tracking.TrackDoubleBattleReward.Listen([](int32_t timeline, int32_t age, bool usedGems) {
         Send(Events::DoubleBattleReward, {{"timelineId", timeline}, {"ageId", age}, {"usedGems", usedGems}});
     });
-    tracking.TrackBattleEnd.Listen(
-        [&contexts](int32_t timeline, int32_t, int32_t battle, bool isWin, GameMode mode, std::optional<DungeonType>) {
-            if (mode == GameMode::Normal && isWin) SendFirstWin(contexts.game, timeline, battle);
-        });
+    tracking.TrackBattleEnd.Listen([&contexts](const BattlePlace& at, std::optional<DungeonType>, bool isWin) {
+        if (at.mode == GameMode::Normal && isWin) SendFirstWin(contexts.game, at.timeline, at.battle);
+    });
     tracking.TrackShopUnlock.Listen([] { Send(Events::ShopUnlock); });
     tracking.TrackDailyGemsClaim.Listen([](int32_t pack) { Send(Events::DailyGemsClaim, {{"idx", pack}}); });
     tracking.TrackDailyTaskComplete.Listen([](int32_t task) { Send(Events::DailyTaskComplete, {{"idx", task}}); });

@@ -156,26 +156,24 @@ DebugTracker::DebugTracker(TrackingService& tracking, Contexts& contexts) : logg
     tracking.TrackDailyTaskComplete.Listen(
         [](int32_t task) { host::log().Info(Format("{0} {1}", Events::DailyTaskComplete, task)); });
 
-    tracking.TrackBattleEnd.Listen([this](int32_t timeline, int32_t age, int32_t battle, bool isWin, GameMode mode,
-                                          std::optional<DungeonType> dungeon) {
-        logger_.Info("Battle {0} is {1} in Timeline {2}, Age {3} in {4} mode with DungeonType {5}", battle + 1,
-                     isWin ? "Won" : "Lost", timeline + 1, age + 1, NameOf(mode), TextOf(dungeon, "None"));
+    tracking.TrackBattleEnd.Listen([this](const BattlePlace& at, std::optional<DungeonType> dungeon, bool isWin) {
+        logger_.Info("Battle {0} is {1} in Timeline {2}, Age {3} in {4} mode with DungeonType {5}", at.battle + 1,
+                     isWin ? "Won" : "Lost", at.timeline + 1, at.age + 1, NameOf(at.mode), TextOf(dungeon, "None"));
     });
     tracking.TrackSkillsUsedInBattle.Listen([this](std::span<const ActiveSkill> skills, std::string_view battleType) {
         std::string text = Format("{0} BattleType: {1}, ", Events::SkillsUsedInBattle, battleType);
         for (size_t i = 0; i < skills.size(); ++i) text += Format("Skill{0}: {1}, ", i, NameOf(skills[i]));
         logger_.Info("{0}", text);
     });
-    tracking.TrackUnlockedUnit.Listen(
-        [this](std::string_view unit, int32_t age, int32_t battle, int32_t timeline, GameMode mode, auto) {
-            LogEvent(Format("Unit {0} unlocked in age {1}, battle {2}, timeline {3}, game mode {4}", unit, age, battle,
-                            timeline, NameOf(mode)));
-        });
+    tracking.TrackUnlockedUnit.Listen([this](std::string_view unit, const BattlePlace& at) {
+        LogEvent(Format("Unit {0} unlocked in age {1}, battle {2}, timeline {3}, game mode {4}", unit, at.age,
+                        at.battle, at.timeline, NameOf(at.mode)));
+    });
     const auto unit = [this](const char* what) {
-        return [this, what](std::string_view unit, bool isPlayers, int32_t age, int32_t battle, int32_t timeline,
-                            GameMode mode, std::optional<DungeonType> dungeon) {
+        return [this, what](std::string_view unit, bool isPlayers, const BattlePlace& at,
+                            std::optional<DungeonType> dungeon) {
             LogEvent(Format("Unit {0} {1} {2} in age {3}, battle {4}, timeline {5}, game mode {6}, dungeon type {7}",
-                            unit, isPlayers ? "player" : "enemy", what, age, battle, timeline, NameOf(mode),
+                            unit, isPlayers ? "player" : "enemy", what, at.age, at.battle, at.timeline, NameOf(at.mode),
                             TextOf(dungeon, "")));
         };
     };

@@ -80,11 +80,10 @@ auto RecordCurrency(const char* event, const Methods& methods)
 
 void AddGameplayEventTracker(TrackingService& tracking, Contexts& contexts)
 {
-    tracking.TrackBattleEnd.Listen([](int32_t timeline, int32_t age, int32_t battle, bool isWin, GameMode mode,
-                                      std::optional<DungeonType> dungeon) {
-        const Source source = mode != GameMode::Normal ? SpecialEvent : dungeon ? OptionalContent : CoreContent;
+    tracking.TrackBattleEnd.Listen([](const BattlePlace& at, std::optional<DungeonType> dungeon, bool isWin) {
+        const Source source = at.mode != GameMode::Normal ? SpecialEvent : dungeon ? OptionalContent : CoreContent;
         RecordProgression(Complete, source, "Battle", isWin,
-                          host::Format("Timeline: {0}, Age: {1}, Enemy Age: {2}", timeline, age, battle));
+                          host::Format("Timeline: {0}, Age: {1}, Enemy Age: {2}", at.timeline, at.age, at.battle));
     });
     tracking.TrackEvolve.Listen([&contexts](int32_t timeline, int32_t age) {
         const bool isEvent = !IsGameMode(contexts.game, GameMode::Normal);
