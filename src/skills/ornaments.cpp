@@ -18,7 +18,7 @@ public:
     void OnEnable() override { OnLateFrame(); }
     void OnLateFrame() override
     {
-        object().SetDrawOrder(host::draw_order::GetStanding(object().parent()->worldPosition().y) + offset_);
+        object().SetDrawOrder(host::draw_order::StandingAt(object().parent()->worldPosition().y) + offset_);
     }
 
 private:

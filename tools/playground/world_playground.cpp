@@ -122,7 +122,7 @@ private:
         const Vec2 from = puppet_->attackPoint(), to = target_->body_->position() + Vec2{0, 0.8f};
         Object& object = Object::Create(name);
         object.SetPosition(from);
-        object.SetDrawOrder(draw_order::GetStanding(body_->position().y));
+        object.SetDrawOrder(draw_order::StandingAt(body_->position().y));
         auto& figure = object.Add<Figure>();
         figure.sprite = FindSprite("world/projectiles/" + name, side_);
         figure.glow = shot.glow ? 1 : 0;

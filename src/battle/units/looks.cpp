@@ -32,7 +32,7 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
         host::Object& fallen = host::Object::Create("Fallen", map->gameObjectLink().get());
         fallen.SetPosition(object().position());
         fallen.SetScale(object().scale());
-        fallen.SetDrawOrder(host::draw_order::GetStanding(object().position().y));
+        fallen.SetDrawOrder(host::draw_order::StandingAt(object().position().y));
         host::Puppet& figure = fallen.Add<host::Puppet>();
         figure.SetUnit(puppet().unit().id, puppet().side());
         figure.facesLeft = puppet().facesLeft;

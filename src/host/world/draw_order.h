@@ -15,6 +15,6 @@ inline constexpr int kBefore = 20000;    ///< the fronts of the strongholds
 inline constexpr int kAbove = 30000;     ///< effects and numbers
 
 /// On the road: a nearer fighter covers one that is farther away.
-inline int GetStanding(float y) { return 10000 - int(std::clamp(y, -90.f, 90.f) * 100); }
+inline int StandingAt(float y) { return 10000 - int(std::clamp(y, -90.f, 90.f) * 100); }
 
 } // namespace host::draw_order

@@ -116,7 +116,7 @@ void Puppet::BlendFromHere()
 
 void Puppet::OnClipStep(float seconds)
 {
-    object().SetDrawOrder(look.lies ? draw_order::kLying : draw_order::GetStanding(object().worldPosition().y));
+    object().SetDrawOrder(look.lies ? draw_order::kLying : draw_order::StandingAt(object().worldPosition().y));
     sinceChange_ += seconds;
     seconds *= speed_;
     rest_.time = rest_.clip->TimeAt(rest_.time + seconds * rest_.speed);
