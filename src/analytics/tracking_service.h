@@ -31,8 +31,8 @@ class OrderedMap;
 /// Where the player stands when something happens. The numbers count from 0.
 struct BattlePlace {
     int32_t timeline = 0;
-    int32_t age = 0; ///< the player's
-    int32_t battle = 0;
+    int32_t age = 0;    ///< the player's
+    int32_t battle = 0; ///< also the age of the enemies
     GameMode mode = GameMode::Normal;
 };
 BattlePlace GetBattlePlace(const GameContext& game);

@@ -1,4 +1,4 @@
-// Pool: short-lived things of one view that are used again: flying numbers, labels, bubbles. Objects of entities that
+// Pool: short-lived things of one owner that are used again: flying numbers, labels, bubbles. Objects of entities that
 // are flagged `Pooled` wait elsewhere (ui/view_proxy.h).
 #pragma once
 

@@ -43,7 +43,7 @@ std::string Materialize(std::string_view text, FontMaterials material)
 
 std::string ToLink(std::string_view text, std::string_view destination, host::Color color)
 {
-    // The address has only a closing quote: links are written like this, and the text widget expects it.
+    // Links are written with a closing quote only. The text widget reads them with and without quotes.
     return "<link=" + std::string(destination) + "\">" + Colorize(text, color) + "</link>";
 }
 

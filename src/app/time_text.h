@@ -7,7 +7,7 @@
 std::string Format(host::TimeSpan span, int32_t digits);
 /// One part with a fraction: "1.5h ".
 std::string FormatFractional(host::TimeSpan span);
-/// With two digits in all: "1.5".
+/// With at most two digits: "1.5". Larger numbers get an exponent: 150 is "1.5E+02".
 std::string FormatFraction(double number);
 
 /// Five seconds after midnight.

@@ -21,7 +21,7 @@ struct UpgradeSavegame {
 /// Each age has coins and upgrades of its own: the next age replaces the whole record.
 struct AgeSavegame {
     double CoinsAmount = 0;
-    int32_t WorldId = 0; ///< unused; 1 in new records
+    int32_t WorldId = 0; ///< unused; a new game begins with 1
     int32_t TimelineId = 0;
     int32_t AgeId = 0;
     int32_t MaxBattle = 0;

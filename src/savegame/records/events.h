@@ -140,8 +140,8 @@ struct EventsSavegame {
 
 struct PurgedLeaderboardInfo {
     std::string DivisionId;
-    host::DateTime SystemTimeUtc;   ///< of the device
-    host::DateTime ProviderTimeUtc; ///< of the game's clock
+    host::DateTime SystemTimeUtc;   ///< unused; of the device
+    host::DateTime ProviderTimeUtc; ///< unused; of the game's clock
 
     void Describe(auto& f)
     {

@@ -82,7 +82,7 @@ struct PastEventSlayerSeasonSavegame {
     }
 };
 
-/// Of the weekly event from before the season; only old savegames have it.
+/// Unused: of the weekly event from before the season. Only old savegames have it.
 struct PastEventSlayerWeekSavegame {
     double SkullAmount = 0;
     std::vector<int32_t> UnclaimedFreeRewards;
