@@ -49,8 +49,8 @@ private:
     Vec2 start_;
     Vec2 lastPixel_;
     double lastTouch_ = 0;
-    double lastPress_ = -1;
-    std::string lastPressPath_; // of the button that was pressed
+    double lastPress_ = -1;     // when a button was pressed; -1: not since the taps went to another place
+    std::string lastPressPath_; // of that button
     ObjectRef lastPressParent_;
     double stayingSince_ = 0; // when the taps at the present place began
     double tappingSince_ = 0;

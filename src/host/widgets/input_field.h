@@ -48,7 +48,7 @@ private:
     size_t cursor_ = 0; // byte
     bool isPassword_ = false;
     int32_t maxLength_ = 1000; // characters
-    bool returnEnds_ = true;   // otherwise Return types a space: a long message wraps, and seems to need new lines
+    bool returnEnds_ = true;   // otherwise Return types a space, for players who expect a new line in a long message
     bool active_ = false;
     float blink_ = 0; // seconds since the cursor was moved
     Event<> changed_;
