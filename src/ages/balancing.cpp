@@ -10,12 +10,13 @@ namespace {
 
 constexpr int kFoodCosts[]{3, 5, 7, 8, 9, 10}; // of the first unit, by age
 /// More health for the player's first unit, and more damage for the enemy's second. Single precision, widened.
-constexpr double kFirstBattleFactor = 1.1f;
+constexpr double kFirstAgeFactor = 1.1f;
 
 double EnemyTimeLine(int timeLineIdx) { return timeLineIdx < 1 ? 1 : TimeLineDifficultyMulti(timeLineIdx); }
 
-/// The very first battle of the main game. A story event has nothing like it.
-bool IsFirstBattle(const GameContext& game, int ageIdx, int timeLineIdx)
+/// For the enemy, this is only the first battle; for the player, every battle before the first evolution. Races have
+/// it, too, but no story event.
+bool IsFirstAge(const GameContext& game, int ageIdx, int timeLineIdx)
 {
     return ageIdx == 0 && timeLineIdx == 0 && !game.hasGameMode(GameMode::EventStory);
 }
@@ -28,14 +29,14 @@ double GetAgeMultiplier(int ageIdx) { return std::pow(3.0, ageIdx); }
 double UnitDamageMultiplier(const GameContext& game, int ageIdx, int timeLineIdx, bool isPlayer, int unitIdx)
 {
     if (isPlayer) return GetAgeMultiplier(ageIdx);
-    if (unitIdx == 1 && IsFirstBattle(game, ageIdx, timeLineIdx)) return kFirstBattleFactor;
+    if (unitIdx == 1 && IsFirstAge(game, ageIdx, timeLineIdx)) return kFirstAgeFactor;
     return EnemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
 }
 
 double UnitHpMultiplier(const GameContext& game, int ageIdx, int timeLineIdx, bool isPlayer, int unitIdx)
 {
     if (!isPlayer) return EnemyTimeLine(timeLineIdx) * GetAgeMultiplier(ageIdx);
-    return unitIdx == 0 && IsFirstBattle(game, ageIdx, timeLineIdx) ? kFirstBattleFactor : GetAgeMultiplier(ageIdx);
+    return unitIdx == 0 && IsFirstAge(game, ageIdx, timeLineIdx) ? kFirstAgeFactor : GetAgeMultiplier(ageIdx);
 }
 
 double UnitUnlockCost(int unitIdx, int ageIdx, int timeLineIdx)

@@ -29,7 +29,7 @@ const UnitConfig& ShownUnit::Config(const GameContext& game) const
 double ShownUnit::Balancing(const GameContext& game, StatType stat) const
 {
     const int32_t timeline = game.currentTimeLine();
-    // The very first battle makes some units stronger, which isn't shown.
+    // The first age makes some units stronger, which isn't shown.
     if (Age(game) == 0 && timeline == 0 && Slot < 2 && !IsGameMode(game, GameMode::EventStory)) return 1;
     switch (stat) {
     case StatType::UnitDamageMultiplier:

@@ -33,7 +33,7 @@ TEST(Balancing, PricesAndStrengths)
     for (const auto& [value, expected] : cases) EXPECT_NEAR(value, expected, 1e-6 * expected);
 }
 
-TEST(Balancing, OnlyTheVeryFirstBattleHasItsOwnFactor)
+TEST(Balancing, OnlyTheVeryFirstAgeHasItsOwnFactor)
 {
     Contexts contexts;
     GameContext& game = contexts.game;
