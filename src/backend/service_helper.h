@@ -25,7 +25,7 @@ void ThrowIfError(Contexts& contexts, const host::HttpResponse& response, BadReq
 /// The one short line that a successful answer consists of, without blanks at its ends. Throws for other statuses.
 std::string PlainText(const host::HttpResponse& response);
 
-/// In characters: so much is kept of what a server says about an error. It ends up in the log.
+/// In characters. More of a server's message isn't kept: it may end up in the log.
 inline constexpr size_t kLongestMessage = 1000;
 
 /// Throws a DataError for a document that no server of ours would send, and whose parsing could cost seconds or the

@@ -113,8 +113,8 @@ bool IsRewardMaxed(const GameEntity& reward)
 {
     if (!reward.hasRewardType()) return false;
     GameContext& game = GameOf(reward);
+    // Cards and items are full at their last level, skills as soon as there are copies for it.
     const auto isFull = [](const GameEntity& item) { return item.isPotentialToMax() && item.isMaxed(); };
-    // As soon as there are copies for all levels, a skill isn't drawn any more.
     const auto isFullSkill = [](const GameEntity& skill) { return skill.isPotentialToMax() || skill.isMaxed(); };
     ecs::Group<GameEntity>& cards =
         game.GetGroup(ecs::AllOf(GameMatcher::GachaItem(), GameMatcher::Card(), GameMatcher::CardType()));

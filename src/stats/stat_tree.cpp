@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t kUnits = 3; // of each side
 
-/// Chances have a base value from the start; other stats get theirs from the features that use it.
+/// Chances have a base value from the start; other stats that need one get it from their feature.
 bool StartsWithValue(StatType type)
 {
     return type == StatType::BlockChance || type == StatType::CriticalChance || type == StatType::ExtraGoldChance ||

@@ -17,7 +17,7 @@ struct UnitStrength {
     float MoveSpeed = 1;
     float MoveOffset = 0; ///< the height of its own line on the road
     float Mass = 1;
-    int32_t FoodCost = 0; ///< of an enemy: what its fall can be worth in food. 0: the unit wasn't bought
+    int32_t FoodCost = 0; ///< what was paid for it, or what an enemy's fall can be worth. 0: neither
     float AttackSpeedMulti = 1;
     float AttackRangeMulti = 1;
 };
