@@ -1,4 +1,3 @@
-#include "support/pilot_script.h"
 #include "support/running_game.h"
 
 namespace {
@@ -30,22 +29,6 @@ TEST_F(Titles, CreateNoNewEntityWhenSetAgain)
     const int before = ui().entityCount();
     for (int i = 0; i < 5; ++i) SetBattleTitle(ui());
     EXPECT_EQ(ui().entityCount(), before);
-}
-
-TEST(Language, ChangesAtOnceAndStays)
-{
-    PlayScript(R"(
-        run 1
-        open LanguageSelectionUiView
-        run 0.5
-        tap List/de
-        run 0.5
-        gone LanguageSelectionUiView
-        expect StartMatchButton KAMPF
-        restart
-        run 1
-        expect StartMatchButton KAMPF
-    )");
 }
 
 } // namespace

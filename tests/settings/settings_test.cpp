@@ -4,6 +4,7 @@
 #include "host/data/files.h"
 #include "host/device.h"
 #include "host/scene/input.h"
+#include "support/pilot_script.h"
 #include "support/running_game.h"
 
 namespace {
@@ -91,6 +92,22 @@ TEST_F(Settings, FewStarsOpenTheFeedbackAndFiveTheStore)
     TapAndWait("Stars5");
     EXPECT_TRUE(savegame().RateUsSavegame.HasRated);
     EXPECT_EQ(host::device().openedUrls.size(), 1u);
+}
+
+TEST(Language, ChangesAtOnceAndStays)
+{
+    PlayScript(R"(
+        run 1
+        open LanguageSelectionUiView
+        run 0.5
+        tap List/de
+        run 0.5
+        gone LanguageSelectionUiView
+        expect StartMatchButton KAMPF
+        restart
+        run 1
+        expect StartMatchButton KAMPF
+    )");
 }
 
 } // namespace
