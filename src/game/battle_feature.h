@@ -1,5 +1,5 @@
-// Battle feature: all systems of a battle, with what dungeons, relics and skills add to it. Their order matters: what a
-// system sets reaches those below it in the same frame.
+// Battle feature: the systems of a battle, with those of dungeons, relics and unit skills. The active skills run before
+// them (features.cpp). The order matters: what a system sets reaches those below it in the same frame.
 #pragma once
 
 #include "ecs/system.h"
