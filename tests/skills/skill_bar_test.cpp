@@ -9,14 +9,14 @@
 
 namespace {
 
-class SkillFrame : public SkillBattle {
+class SkillBar : public SkillBattle {
 protected:
     void ReachTimeLine(int32_t index) { Do("timeline " + std::to_string(index)); }
     size_t bubbles() { return Find("SkillsParent") ? Object("SkillsParent").children().size() : 0; }
     float progress() { return Object("ProgressImage").get<host::Image>()->fillAmount; }
 };
 
-TEST_F(SkillFrame, TheBarShowsTheOpenSlots)
+TEST_F(SkillBar, TheBarShowsTheOpenSlots)
 {
     for (const auto& [timeLine, open] : {std::pair{0, 0u}, {1, 1u}, {4, 2u}, {9, 3u}}) {
         ReachTimeLine(timeLine);
@@ -26,7 +26,7 @@ TEST_F(SkillFrame, TheBarShowsTheOpenSlots)
     }
 }
 
-TEST_F(SkillFrame, AnAscendedSkillFightsAtItsLastLevel)
+TEST_F(SkillBar, AnAscendedSkillFightsAtItsLastLevel)
 {
     ReachTimeLine(9);
     Do("skill Champion 3");
@@ -43,7 +43,7 @@ TEST_F(SkillFrame, AnAscendedSkillFightsAtItsLastLevel)
     EXPECT_TRUE(IsVisible("EmptySkillBubble"));
 }
 
-TEST_F(SkillFrame, TheSkillsOfABattleAreReportedByIdWithItsKind)
+TEST_F(SkillBar, TheSkillsOfABattleAreReportedByIdWithItsKind)
 {
     using Report = std::pair<std::vector<ActiveSkill>, std::string>;
     std::vector<Report> reports;
@@ -69,7 +69,7 @@ TEST_F(SkillFrame, TheSkillsOfABattleAreReportedByIdWithItsKind)
     EXPECT_EQ(reports, (std::vector<Report>{{both, "Normal"}, {both, "ZombieRush"}}));
 }
 
-TEST_F(SkillFrame, SkillThatEndsAfterTheFightFreesNoUnit)
+TEST_F(SkillBar, SkillThatEndsAfterTheFightFreesNoUnit)
 {
     Begin();
     for (const std::string skill : {"Possess", "Freeze"}) {
@@ -90,7 +90,7 @@ TEST_F(SkillFrame, SkillThatEndsAfterTheFightFreesNoUnit)
     }
 }
 
-TEST_F(SkillFrame, TheBubbleCastsOnceAndDrains)
+TEST_F(SkillBar, TheBubbleCastsOnceAndDrains)
 {
     Begin();
     Do("arm Freeze 3");
@@ -112,7 +112,7 @@ TEST_F(SkillFrame, TheBubbleCastsOnceAndDrains)
     EXPECT_EQ(progress(), 0);
 }
 
-TEST_F(SkillFrame, PossessTakesNoMoreThanItsShareOfADungeon)
+TEST_F(SkillBar, PossessTakesNoMoreThanItsShareOfADungeon)
 {
     Do("dungeon ZombieRush 1");
     game().GetEntityWithDungeonProxy(DungeonType::ZombieRush)->isClaim(true);
@@ -124,7 +124,7 @@ TEST_F(SkillFrame, PossessTakesNoMoreThanItsShareOfADungeon)
     EXPECT_EQ(std::ssize(All(GameMatcher::PossessTarget())), share);
 }
 
-TEST_F(SkillFrame, AWaitingBuffCanBeCancelled)
+TEST_F(SkillBar, AWaitingBuffCanBeCancelled)
 {
     Begin();
     Do("arm Buff 1");
