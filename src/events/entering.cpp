@@ -35,8 +35,8 @@ GameMode GetActiveEventGameMode(const GameEntity& event)
     return GameMode::Normal;
 }
 
-/// The battle's coins are lost, since they count only in the mode that ends. Everything else that it has earned is paid
-/// later in this frame.
+/// The battle's coins are in the record of their mode already. Everything else that it has earned is paid later in this
+/// frame, when the mode may have changed.
 void AbandonBattle(GameContext& game)
 {
     if (GameEntity* coins = FindBattleCache(game, CurrencyType::Coins)) coins->isActiveBattleReward(false);

@@ -77,7 +77,7 @@ void CreateNewCompanion(GameContext& game, std::string_view id)
         PlaySummonAnimation(game.contexts().ui, {{companion, true}}, GachaType::Companion);
 }
 
-/// The companion's configuration multiplies the strength of the battle's first unit.
+/// The companion's strength is that of the battle's first unit, times the factors of its configuration.
 void SpawnCompanion(Contexts& contexts)
 {
     constexpr host::Vec2 kGate{-10, 0};
@@ -100,7 +100,7 @@ void SpawnCompanion(Contexts& contexts)
     strength.Damage = config.StartingUnitDamageMultiplier * (stat(StatType::UnitDamageMultiplier) * damage);
     strength.MoveSpeed = float(GetTotalSpeed(game, {StatType::MovementSpeed, StatLayerType::Companions, 0}));
     strength.MoveOffset = host::random().Range(-kSpread, kSpread);
-    strength.FoodCost = Balancing::UnitFoodCost(0, age, timeline); // the player pays nothing
+    strength.FoodCost = Balancing::UnitFoodCost(0, age, timeline); // not paid by the player, nor given back by Recover
     GameEntity& unit = SpawnUnit(contexts, kGate, *config.UnitConfig, strength, true);
     unit.isCompanionUnit(true);
     unit.ReplaceAttackSpeedMultiplier(

@@ -276,7 +276,8 @@ struct MissionUpdateNextDaySystem final : GameReaction {
         for (GameEntity& mission : MissionsOnBoard(game)) {
             if (!IsMissionOffered(mission)) continue;
             mission.isDestroyed(true);
-            std::erase(GetMissionsSavegame(game).Missions, mission.missionSavegame()); // now, as FillBoard counts them
+            // Now, since the difficulty of new missions depends on the number of records.
+            std::erase(GetMissionsSavegame(game).Missions, mission.missionSavegame());
         }
         GetMissionsSavegame(game).LastMissionDay = DateTimeProvider::Now();
         FillBoard(game);

@@ -78,7 +78,7 @@ struct VanguardLeaguesJoinBubbleDisableOnLoginSystem final : AppReaction {
     }
 };
 
-/// The hint comes two battles after the league was unlocked or a week has begun.
+/// The hint comes two battles after the league was unlocked, a week has begun or the game has started.
 struct VanguardLeaguesJoinBubbleSetBattleCountSystem final : GameReaction {
     VanguardLeaguesJoinBubbleSetBattleCountSystem(Contexts& all, const ecs::Trigger& trigger)
         : GameReaction(all, trigger)

@@ -173,7 +173,8 @@ struct SlayerSeasonQuestLockedSystem final : GameReaction {
     }
 };
 
-/// A pass that is bought as a last chance is that of a past season. This runs before its claim, which ends that offer.
+/// A pass that is bought as a last chance is that of a past season. SlayerSeasonPassClaimSystem, which ends that offer,
+/// runs later.
 struct SlayerSeasonQuestUnlockOnPassSystem final : GameReaction {
     explicit SlayerSeasonQuestUnlockOnPassSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& reward) const override { return IsSlayerPass(reward) && !FindLastChanceOffer(game); }
