@@ -16,7 +16,7 @@
 namespace {
 
 constexpr const char* kUsage = R"(usage: vanguards [OPTIONS]
-  --language XX   en or de; counts until the player chooses a language in the settings
+  --language XX   such as de; counts until the player chooses a language in the settings
   --data DIR      the folder for savegames, preferences and logs
   --assets DIR    a folder of baked assets, instead of the program's own
   --size WxH      the size of the window or of screenshots, in pixels
