@@ -1,4 +1,4 @@
-// Food boost: a meal for a video, twice a day.
+// Food boost: a meal for a video, a few times a day.
 #pragma once
 
 #include "ecs/system.h"
