@@ -1,5 +1,7 @@
 #include "rewards/reward_track.h"
 
+#include "collections/cards/card_draws.h"
+#include "currency/sources.h"
 #include "rewards/reward_rules.h"
 #include "savegame/records/shop.h"
 
@@ -9,6 +11,25 @@ bool IsOnTrack(const GameEntityRef& track, const GameEntity& tier)
 {
     return track && std::ranges::any_of(track->rewards(), [&](const GameEntityRef& own) { return own.get() == &tier; });
 }
+
+struct RewardTrackCardRewardConversionOnMaxSystem final : GameReaction {
+    explicit RewardTrackCardRewardConversionOnMaxSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Count()))
+    {}
+    bool Accepts(const GameEntity& card) const override { return card.isCard() && card.isGachaItem(); }
+    void Execute(GameEntities) override
+    {
+        constexpr int32_t kPlenty = 20;
+        const int32_t left = RemainingCardsToSummon(game);
+        if (left > kPlenty) return;
+        for (const GameEntity& owner : game.GetGroup(GameMatcher::RewardTracks()))
+            for (const GameEntity* tier : TiersOf(owner)) {
+                GameEntity& reward = *tier->reward().get();
+                if (reward.rewardType() != RewardType::Cards || reward.rewardAmount() <= left) continue;
+                TryConvertRewardToGems(reward);
+                reward.ReplaceCurrencySource(CurrencySources::GemSources::EventSlayerWeekRewardTrack);
+            }
+    }
+};
 
 } // namespace
 
@@ -56,4 +77,9 @@ void RewardTrackClaimSystem::Execute(GameEntities)
             HandleRewardClaimed(owner);
         }
     }
+}
+
+void AddTrackCardConversionSystem(ecs::Feature& feature, Contexts& contexts)
+{
+    feature.Add<RewardTrackCardRewardConversionOnMaxSystem>(contexts);
 }

@@ -29,3 +29,6 @@ private:
     void Execute(GameEntities asked) final;
     ecs::Group<GameEntity>& owners_;
 };
+
+/// For the tracks of all features: a tier never promises more cards than are left to be drawn.
+void AddTrackCardConversionSystem(ecs::Feature& feature, Contexts& contexts);

@@ -11,6 +11,7 @@
 #include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "quests/quests.h"
+#include "rewards/reward_track.h"
 #include "savegame/records/savegame.h"
 #include "season/pass.h"
 #include "season/quests/season_quests.h"

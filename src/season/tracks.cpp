@@ -1,7 +1,6 @@
 #include "season/tracks.h"
 
 #include "app/feature_names.h"
-#include "collections/cards/card_draws.h"
 #include "currency/sources.h"
 #include "rewards/reward_rules.h"
 #include "rewards/reward_track.h"
@@ -134,26 +133,6 @@ struct SlayerSeasonTierClaimSystem final : RewardTrackClaimSystem {
     void HandleRewardClaimed(GameEntity& season) override { CopySlayerSeasonProgressToPastEvent(game, season); }
 };
 
-/// A tier never promises more cards than are left to be drawn.
-struct RewardTrackCardRewardConversionOnMaxSystem final : GameReaction {
-    explicit RewardTrackCardRewardConversionOnMaxSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Count()))
-    {}
-    bool Accepts(const GameEntity& card) const override { return card.isCard() && card.isGachaItem(); }
-    void Execute(GameEntities) override
-    {
-        constexpr int32_t kPlenty = 20;
-        const int32_t left = RemainingCardsToSummon(game);
-        if (left > kPlenty) return;
-        for (const GameEntity& owner : game.GetGroup(GameMatcher::RewardTracks()))
-            for (const GameEntity* tier : TiersOf(owner)) {
-                GameEntity& reward = *tier->reward().get();
-                if (reward.rewardType() != RewardType::Cards || reward.rewardAmount() <= left) continue;
-                TryConvertRewardToGems(reward);
-                reward.ReplaceCurrencySource(CurrencySources::GemSources::EventSlayerWeekRewardTrack);
-            }
-    }
-};
-
 struct SkullAndRewardsResetOnEndedSystem final : SeasonEndReaction {
     using SeasonEndReaction::SeasonEndReaction;
     void End(GameEntity& season) override
@@ -197,11 +176,6 @@ void AddTrackSetupSystems(ecs::Feature& season, Contexts& contexts)
 {
     season.Add<SlayerSeasonRewardTracksSetupOnActiveEventSystem>(contexts);
     season.Add<SlayerSeasonRewardTracksSetupOnEventUnlockSystem>(contexts);
-}
-
-void AddTrackCardConversionSystem(ecs::Feature& season, Contexts& contexts)
-{
-    season.Add<RewardTrackCardRewardConversionOnMaxSystem>(contexts);
 }
 
 void AddTrackUpkeepSystems(ecs::Feature& season, Contexts& contexts)

@@ -7,8 +7,6 @@
 class Contexts;
 
 void AddTrackSetupSystems(ecs::Feature& season, Contexts& contexts);
-/// Serves the tracks of all features, also the fund's.
-void AddTrackCardConversionSystem(ecs::Feature& season, Contexts& contexts);
 void AddTrackUpkeepSystems(ecs::Feature& season, Contexts& contexts);
 
 /// Decides who gets the tracks with fewer free rewards: all players, except in a season that they began before the
