@@ -155,6 +155,14 @@ void EndReward(GameEntity& reward)
     });
 }
 
+void DestroyWithRewards(GameEntity& owner)
+{
+    if (owner.hasRewards())
+        for (const GameEntityRef& reward : owner.rewards())
+            if (reward) reward->isDestroyed(true);
+    owner.isDestroyed(true);
+}
+
 double GetInstantCoins(const GameContext& game, double seconds)
 {
     const int age = game.currentAge();

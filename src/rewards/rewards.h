@@ -17,6 +17,8 @@ std::vector<GameEntityRef> CreateRewards(Contexts& contexts, std::span<const Rew
 
 /// Destroys it in the next frame: chests and badges that are claimed in this one are granted only then.
 void EndReward(GameEntity& reward);
+/// Destroys an entity with its `Rewards`, which aren't granted.
+void DestroyWithRewards(GameEntity& owner);
 
 /// The coins that the player earns at present in so many seconds of battle.
 double GetInstantCoins(const GameContext& game, double seconds);

@@ -74,10 +74,3 @@ GameEntity& CreateLeftoverRewards(Contexts& contexts, std::span<const Reward> re
     sum.AddRewards(std::move(list));
     return sum;
 }
-
-void DestroyRewardSum(GameEntity& sum)
-{
-    for (const GameEntityRef& reward : sum.rewards())
-        if (reward) reward->isDestroyed(true);
-    sum.isDestroyed(true);
-}

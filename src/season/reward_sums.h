@@ -15,5 +15,3 @@ Reward InGems(Contexts& contexts, const Reward& reward);
 /// An entity whose `Rewards` are these, summed up and ready to be claimed; rewards for something that is complete
 /// already become gems.
 GameEntity& CreateLeftoverRewards(Contexts& contexts, std::span<const Reward> rewards);
-/// Destroys the rewards in its list, too.
-void DestroyRewardSum(GameEntity& sum);

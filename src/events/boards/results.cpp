@@ -220,12 +220,6 @@ int32_t GetResultBadgeTier(const GameEntity& result)
     return 0;
 }
 
-void DiscardBoardResult(GameEntity& result)
-{
-    for (const GameEntityRef& reward : RewardsOf(result)) reward->isDestroyed(true);
-    result.isDestroyed(true);
-}
-
 bool HasUnclaimedVanguardLeaguesPastEvents(const GameContext& game)
 {
     return std::ranges::count(UnclaimedPastEvents(game), EventNames::VanguardLeagues, &PastEventSavegame::EventName) >

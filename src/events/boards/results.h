@@ -18,8 +18,6 @@ float GetBoardFillFactor(size_t rows, float least);
 void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t badgeTier);
 /// The tier of the badge among its rewards; 0 without one.
 int32_t GetResultBadgeTier(const GameEntity& result);
-/// Destroys the result with its rewards, without paying them.
-void DiscardBoardResult(GameEntity& result);
 
 /// The next league waits for this.
 bool HasUnclaimedVanguardLeaguesPastEvents(const GameContext& game);

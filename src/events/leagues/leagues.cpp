@@ -17,6 +17,7 @@
 #include "home/navigation.h"
 #include "platform/push_notifications.h"
 #include "platform/sign_in.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 #include "unlocks/unlocks.h"
 
@@ -168,7 +169,7 @@ struct VanguardLeaguesOpenDailyRewardOnDailyRewardsClaimedSystem final : LeagueP
         for (const UiEntity* panel : panels) // a day whose panel was replaced is made again
             if (GameEntity* day = panel->hasGameEntityRef() ? panel->eventRef().get() : nullptr;
                 day && !day->isClaimed())
-                DiscardBoardResult(*day);
+                DestroyWithRewards(*day);
         if (!game.isBattleSession()) TryProcessDailyLeagueRewardSnapshots(contexts);
     }
 };

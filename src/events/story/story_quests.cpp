@@ -12,6 +12,7 @@
 #include "events/story/prestige.h"
 #include "events/story/story.h"
 #include "host/log.h"
+#include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 #include "ui/prefabs.h"
 
@@ -75,13 +76,6 @@ GameEntity& CreateQuest(GameContext& game, const EventQuestConfig& config, GameE
     }
     AddScaledRewards(game, quest, config.RewardsConfig, rewardMultiplier);
     return quest;
-}
-
-void DestroyQuest(GameEntity& quest)
-{
-    for (const GameEntityRef& reward : quest.rewards())
-        if (reward) reward->isDestroyed(true);
-    quest.isDestroyed(true);
 }
 
 std::string GetDescription(const GameEntity& event, const GameEntity& quest)
@@ -157,7 +151,7 @@ struct EventQuestCleanupSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (GameEntity& quest : game.GetGroup(ecs::AllOf(GameMatcher::EventQuest(), GameMatcher::EventRef())))
-            if (!StoryOf(quest) || !StoryOf(quest)->isActiveEvent()) DestroyQuest(quest);
+            if (!StoryOf(quest) || !StoryOf(quest)->isActiveEvent()) DestroyWithRewards(quest);
     }
 };
 

@@ -9,8 +9,6 @@ struct EventQuestConfig;
 
 /// With its `Rewards`. It counts only once it has an `EventRef`.
 GameEntity& CreateQuest(GameContext& game, const EventQuestConfig& config, GameEntity& event, double rewardMultiplier);
-/// With its rewards.
-void DestroyQuest(GameEntity& quest);
 /// "Defeat enemies 12/20"
 std::string GetDescription(const GameEntity& event, const GameEntity& quest);
 

@@ -5,6 +5,7 @@
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
 #include "rewards/reward_box.h"
+#include "rewards/rewards.h"
 #include "savegame/records/events.h"
 #include "season/last_chance.h"
 #include "season/pass.h"
@@ -34,7 +35,7 @@ protected:
     }
     void Cleanup() override
     {
-        if (sum_) DestroyRewardSum(*sum_.get());
+        if (sum_) DestroyWithRewards(*sum_.get());
     }
     void Close() { entity().isOpen(false); }
 

@@ -18,6 +18,7 @@
 #include "host/world/particles.h"
 #include "host/world/puppet.h"
 #include "relics/chests/relic_chests.h"
+#include "rewards/rewards.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "stats/stat_texts.h"
@@ -190,7 +191,7 @@ class StoryEventPrestigePreviewPanelUiView final : public EventUiView {
     void Cleanup() override
     {
         for (const GameEntityRef& quest : quests_)
-            if (quest) DestroyQuest(*quest.get());
+            if (quest) DestroyWithRewards(*quest.get());
     }
 
     void ShowPicture(const EventStoryConfig& config, Prestige next)
