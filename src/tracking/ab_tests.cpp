@@ -3,17 +3,15 @@
 #include "analytics/experiments.h"
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
-#include "config/relic_collection_config.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/widgets/image.h"
 #include "progression/evolve/evolve_on_home.h"
 #include "savegame/records/savegame.h"
 #include "season/last_chance.h"
+#include "shop/packs/packs.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
-
-#include <deque>
 
 namespace {
 
@@ -57,31 +55,13 @@ struct ExperimentActivationSystem final : GameReaction {
     const Experiment experiment_;
 };
 
-/// Takes the two general relic chests out of the shop.
-struct NoRelicGemChestsInitSystem final : SetupSystem {
-    using SetupSystem::SetupSystem;
-    void Initialize() override
-    {
-        for (GameEntity& pack : packs_) {
-            const RelicChestConfig& chest = *pack.relicChestData();
-            if (chest.Type != RelicChestType::BattleChest && chest.Type != RelicChestType::WarChest) continue;
-            hidden_.push_back(chest);
-            hidden_.back().AvailableInShop = false;
-            pack.ReplaceRelicChestData(&hidden_.back());
-        }
-    }
-    ecs::Group<GameEntity>& packs_ =
-        game.GetGroup(ecs::AllOf(GameMatcher::RelicChestPack(), GameMatcher::RelicChestData()));
-    std::deque<RelicChestConfig> hidden_;
-};
-
 class NoRelicGemChestsFeature final : public ecs::Feature {
 public:
     explicit NoRelicGemChestsFeature(Contexts& contexts)
     {
         AddNamed<ExperimentActivationSystem>("NoRelicGemChestsActivationSystem", contexts, Features::Relics,
                                              Experiment::NoRelicGemChests);
-        if (IsExperimentActive(contexts.app, Experiment::NoRelicGemChests)) Add<NoRelicGemChestsInitSystem>(contexts);
+        if (IsExperimentActive(contexts.app, Experiment::NoRelicGemChests)) AddGemChestRemovalSystem(*this, contexts);
     }
 };
 

@@ -7,6 +7,8 @@
 #include "relics/relics/relic_draws.h"
 #include "shop/packs/packs.h"
 
+#include <deque>
+
 namespace {
 
 const char* SinkOf(RelicChestType type)
@@ -88,6 +90,23 @@ struct EventRelicChestPreviewSystem final : GameReaction {
     GameEntityRef preview_;
 };
 
+struct NoRelicGemChestsInitSystem final : SetupSystem {
+    using SetupSystem::SetupSystem;
+    void Initialize() override
+    {
+        for (GameEntity& pack : packs_) {
+            const RelicChestConfig& chest = *pack.relicChestData();
+            if (chest.Type != RelicChestType::BattleChest && chest.Type != RelicChestType::WarChest) continue;
+            hidden_.push_back(chest);
+            hidden_.back().AvailableInShop = false;
+            pack.ReplaceRelicChestData(&hidden_.back());
+        }
+    }
+    ecs::Group<GameEntity>& packs_ =
+        game.GetGroup(ecs::AllOf(GameMatcher::RelicChestPack(), GameMatcher::RelicChestData()));
+    std::deque<RelicChestConfig> hidden_;
+};
+
 } // namespace
 
 RelicPackFeature::RelicPackFeature(Contexts& contexts)
@@ -95,4 +114,9 @@ RelicPackFeature::RelicPackFeature(Contexts& contexts)
     Add<RelicChestPackInitializeSystem>(contexts);
     Add<RelicChestPackMaxedSystem>(contexts);
     Add<EventRelicChestPreviewSystem>(contexts);
+}
+
+void AddGemChestRemovalSystem(ecs::Feature& experiment, Contexts& contexts)
+{
+    experiment.Add<NoRelicGemChestsInitSystem>(contexts);
 }

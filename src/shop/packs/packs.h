@@ -22,3 +22,6 @@ class RelicPackFeature final : public ecs::Feature {
 public:
     explicit RelicPackFeature(Contexts& contexts);
 };
+
+/// For players of an experiment: takes the two general relic chests out of the shop.
+void AddGemChestRemovalSystem(ecs::Feature& experiment, Contexts& contexts);
