@@ -8,6 +8,7 @@
 #include "ecs/bases.h"
 #include "events/entering.h"
 #include "home/navigation.h"
+#include "home/screens.h"
 #include "platform/app_version.h"
 #include "ui/popup.h"
 #include "unlocks/unlocks.h"
@@ -64,7 +65,7 @@ struct EventPanelOpenSystem final : GameReaction {
     }
     void Execute(GameEntities events) override
     {
-        if (IsMainScreenTypeOpen(ui, MainScreenType::Home) && !GetUniqueView(ui, "TimeLineAnimationUiView"))
+        if (IsMainScreenTypeOpen(ui, MainScreenType::Home) && !GetUniqueView(ui, Screens::TimeTravel))
             OpenPanelByItself(ui, *events.front());
     }
 };

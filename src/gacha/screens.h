@@ -3,20 +3,10 @@
 
 #include "ecs/bases.h"
 #include "ecs/contexts.h"
+#include "home/screens.h"
 
 #include <functional>
 
-/// Ids of templates.
-namespace Screens {
-inline constexpr std::string_view Cards = "CardCollectionUiView";
-inline constexpr std::string_view Skills = "SkillsCollectionUiView";
-inline constexpr std::string_view Runes = "RuneCollectionUiView";
-inline constexpr std::string_view Hero = "CompanionsFeatureUiView";
-inline constexpr std::string_view Companions = "CompanionsCollectionUiView";
-inline constexpr std::string_view CompanionItems = "CompanionItemsCollectionUiView";
-inline constexpr std::string_view Relics = "RelicCollectionUiView";
-inline constexpr std::string_view RelicCrafting = "RelicCraftingUiView";
-} // namespace Screens
 using ScreenIds = std::vector<std::string_view>;
 
 /// Shows the item, slot or package in a child of the screen. The pilot finds it as "AngryGoose", "SwordSlot1",

@@ -6,6 +6,7 @@
 #include "app/strings.h"
 #include "app/translate.h"
 #include "config/age_config.h"
+#include "home/screens.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
@@ -26,13 +27,13 @@ std::string_view CardTabTemplate(CardTabType type)
 {
     switch (type) {
     case CardTabType::Cards:
-        return "CardCollectionUiView";
+        return Screens::Cards;
     case CardTabType::Skills:
-        return "SkillsCollectionUiView";
+        return Screens::Skills;
     case CardTabType::Runes:
-        return "RuneCollectionUiView";
+        return Screens::Runes;
     case CardTabType::Companions:
-        return "CompanionsFeatureUiView";
+        return Screens::Hero;
     }
     throw host::ArgumentOutOfRangeError("type");
 }

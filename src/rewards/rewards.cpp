@@ -11,6 +11,7 @@
 #include "config/age_config.h"
 #include "config/companions_config.h"
 #include "currency/currencies.h"
+#include "home/screens.h"
 #include "host/data/enum_names.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
@@ -289,8 +290,8 @@ struct CurrencyRewardSystem final : ClaimSystem {
     /// Whether an open screen has a counter of its own for these potions.
     bool ShowsCounter(CurrencyType type) const
     {
-        if (type == CurrencyType::SkillPotions) return GetUniqueView(ui, "SkillsCollectionUiView");
-        if (type == CurrencyType::CompanionPotions) return GetUniqueView(ui, "CompanionsCollectionUiView");
+        if (type == CurrencyType::SkillPotions) return GetUniqueView(ui, Screens::Skills);
+        if (type == CurrencyType::CompanionPotions) return GetUniqueView(ui, Screens::Companions);
         return false;
     }
 };

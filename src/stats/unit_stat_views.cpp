@@ -8,6 +8,7 @@
 #include "config/unit_config.h"
 #include "currency/inline_sprites.h"
 #include "currency/price_button.h"
+#include "home/screens.h"
 #include "host/language/texts.h"
 #include "host/world/puppet.h"
 #include "stats/unit_stats.h"
@@ -103,7 +104,7 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
     {
         // Relics that were equipped or removed there change the values at once.
         const GameEntity* unit = entity().gameEntityRef().get();
-        if (!unit || !unit->hasUnitProxy() || !IsUniqueView(closed, "RelicCollectionUiView")) return;
+        if (!unit || !unit->hasUnitProxy() || !IsUniqueView(closed, Screens::Relics)) return;
         InitStats();
         UpdateDisplayedUnitStat(contexts().game, unit->unitProxy());
     }

@@ -10,6 +10,7 @@
 #include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "events/leagues/league_board.h"
+#include "home/screens.h"
 #include "progression/evolve/evolve.h"
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
@@ -110,7 +111,7 @@ struct TimeLineClaimSystem final : GameReaction {
         timeline.isDisabled(false); // another skip may be offered
         if (IsGameMode(game, GameMode::Normal)) GiveReward();
         ChangeCurrentTimeLine(contexts, timeline.currentTimeLine() + 1);
-        OpenUniqueView(ui, "TimeLineAnimationUiView");
+        OpenUniqueView(ui, Screens::TimeTravel);
     }
     void GiveReward()
     {
