@@ -18,6 +18,7 @@
 #include "host/widgets/text.h"
 #include "savegame/records/battle.h"
 #include "ui/button.h"
+#include "ui/step_button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
@@ -98,22 +99,16 @@ class DungeonSelectorUiView final : public DungeonView {
     void Update()
     {
         const int32_t level = dungeon().level(), max = dungeon().maxLevel();
-        for (host::CanvasGroup* group : {previousGroup_.get(), nextGroup_.get()}) group->object().SetActive(max != 1);
-        Show(*previous_, *previousGroup_, level > 1);
-        Show(*next_, *nextGroup_, level < max);
+        previous_->object().SetActive(max != 1);
+        next_->object().SetActive(max != 1);
+        previous_.SetUsable(level > 1);
+        next_.SetUsable(level < max);
         const std::string_view key = IsWonAtOnce(dungeon()) ? "Boosts/AutoComplete" : "General/Enter";
         for (host::Text* text : {buttonText_.get(), adButtonText_.get()}) text->SetKey(std::string(key));
     }
-    static void Show(PrismButton& button, host::CanvasGroup& group, bool usable)
-    {
-        group.alpha = usable ? 1 : 0;
-        button.SetInteractable(usable);
-    }
 
-    host::Child<PrismButton> previous_{*this, "PreviousButton"};
-    host::Child<host::CanvasGroup> previousGroup_{*this, "PreviousButton"};
-    host::Child<PrismButton> next_{*this, "NextButton"};
-    host::Child<host::CanvasGroup> nextGroup_{*this, "NextButton"};
+    StepButton previous_{*this, "PreviousButton"};
+    StepButton next_{*this, "NextButton"};
     host::Child<host::Text> buttonText_{*this, "Button/Label"};
     host::Child<host::Text> adButtonText_{*this, "AdButton/Label"};
 };

@@ -14,6 +14,7 @@
 #include "stats/unit_stats.h"
 #include "ui/colors.h"
 #include "ui/confetti.h"
+#include "ui/step_button.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -225,8 +226,8 @@ private:
 class UnitStatsCompareUiView final : public UiPrismView {
     void Setup() override
     {
-        prevButton_->AddClickListener([this] { Select(Neighbour(-1)); });
-        nextButton_->AddClickListener([this] { Select(Neighbour(1)); });
+        previous_->AddClickListener([this] { Select(Neighbour(-1)); });
+        next_->AddClickListener([this] { Select(Neighbour(1)); });
         for (size_t slot = 0; slot < units_->children().size(); ++slot)
             if (const GameEntity* unit = contexts().game.GetEntityWithUnitProxy(int32_t(slot)))
                 units_->children()[slot]->find<UnitPicture>()->Show(*unit->unitConfig(), true);
@@ -240,8 +241,8 @@ class UnitStatsCompareUiView final : public UiPrismView {
         name_->SetText(unit->unitConfig()->UnitName.text());
         player_->Set(game, {slot_, true});
         enemy_->Set(game, {slot_, false});
-        Show(*prevButton_, *prevGroup_, Neighbour(-1));
-        Show(*nextButton_, *nextGroup_, Neighbour(1));
+        previous_.SetUsable(Neighbour(-1));
+        next_.SetUsable(Neighbour(1));
         for (size_t slot = 0; slot < units_->children().size(); ++slot)
             units_->children()[slot]->get<host::Image>()->color =
                 host::Color::Hex(int32_t(slot) == slot_ ? 0xFFC144 : 0x4A5596);
@@ -254,17 +255,10 @@ class UnitStatsCompareUiView final : public UiPrismView {
             if (!unit || !unit->isLocked()) return unit;
         }
     }
-    static void Show(PrismButton& button, host::CanvasGroup& group, bool usable)
-    {
-        group.alpha = usable ? 1 : 0;
-        button.SetInteractable(usable);
-    }
 
     host::Child<host::Text> name_{*this, "Title"};
-    host::Child<PrismButton> prevButton_{*this, "PrevUnitButton"};
-    host::Child<host::CanvasGroup> prevGroup_{*this, "PrevUnitButton"};
-    host::Child<PrismButton> nextButton_{*this, "NextUnitButton"};
-    host::Child<host::CanvasGroup> nextGroup_{*this, "NextUnitButton"};
+    StepButton previous_{*this, "PrevUnitButton"};
+    StepButton next_{*this, "NextUnitButton"};
     host::Child<UnitStatsUiView> player_{*this, "PlayerUnitStats"};
     host::Child<UnitStatsUiView> enemy_{*this, "EnemyUnitStats"};
     host::Child<host::Object> units_{*this, "Units"};

@@ -4,6 +4,7 @@
 #include "host/scene/tween.h"
 #include "host/widgets/graphic.h"
 #include "ui/button.h"
+#include "ui/step_button.h"
 #include "ui/view.h"
 
 namespace {
@@ -52,22 +53,15 @@ class BattleSelectUiView final : public UiPrismView {
     void Update()
     {
         battleButtons_->SetActive(max() != 0);
-        Show(*previous_, *previousGroup_, current() > 0);
-        Show(*next_, *nextGroup_, current() < max());
-    }
-    static void Show(PrismButton& button, host::CanvasGroup& group, bool usable)
-    {
-        group.alpha = usable ? 1 : 0;
-        button.SetInteractable(usable);
+        previous_.SetUsable(current() > 0);
+        next_.SetUsable(current() < max());
     }
 
     host::Child<host::Graphic> blink_{*this, "Blink"};
     host::ObjectRef light_; // its object, no longer below this one
     host::Child<host::Object> battleButtons_{*this, "BattleButtons"};
-    host::Child<PrismButton> previous_{*this, "PreviousBattleButton"};
-    host::Child<host::CanvasGroup> previousGroup_{*this, "PreviousBattleButton"};
-    host::Child<PrismButton> next_{*this, "NextBattleButton"};
-    host::Child<host::CanvasGroup> nextGroup_{*this, "NextBattleButton"};
+    StepButton previous_{*this, "PreviousBattleButton"};
+    StepButton next_{*this, "NextBattleButton"};
     Motion blinking_;
 };
 
