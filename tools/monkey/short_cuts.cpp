@@ -14,7 +14,7 @@
 
 namespace {
 
-// A ; stands between two commands. One of the words with a | between them is chosen.
+// A ; stands between two commands. One of the words with a | between them is chosen, for SKILL one of all skills.
 constexpr std::string_view kAtHome[]{
     "currency Coins 500|90000|1e9|1e15",
     "currency Gems|RunePotions|SkillPotions|RelicShards|CompanionPotions 0|40|3000|90000",
@@ -97,9 +97,7 @@ constexpr std::string_view kInBattle[]{
     "hurt player|enemy",
     "units player|enemy 0|1|2 3|12",
     "suffer player|enemy fire|poison|ice",
-    "units player 0|1 3 ; units enemy 0 3 ; run 1 ; cast "
-    "Freeze|Morale|Buff|Explode|Recover|Decoy|Push|Meteorite|Medusa|"
-    "Heal|Necromancy|PredatorMissile|Clone|Possess|Vengeance|Mines|BlackHole|Champion 1|5",
+    "units player 0|1 3 ; units enemy 0 3 ; run 1 ; cast SKILL 1|5",
     "units player 0|1|2 3 ; teach rush|trophy|multi_attack|berserk|execute|undead|extra_shot|weaken|fire|venom|"
     "frostbite|crit_combo|push|recoil|mend|battle_cry|spawnlings|last_blast 0.5|1",
 };
@@ -120,6 +118,13 @@ constexpr std::string_view kLateGames[]{
     "dungeon ZombieRush|Stories 148 ; dungeon Bosses 99 ; signin ; run 1 ; fight ; tap ToggleAutoBattleButton",
 };
 
+std::string AllSkills()
+{
+    std::string names;
+    for (const host::EnumEntry& skill : EnumEntries(ActiveSkill{})) names += std::string(skill.name) + " ";
+    return names;
+}
+
 ShortCut Draw(std::span<const std::string_view> table, host::Random& whims)
 {
     const auto below = [&](size_t count) { return size_t(whims.Range(0, int32_t(count))); };
@@ -130,6 +135,7 @@ ShortCut Draw(std::span<const std::string_view> table, host::Random& whims)
             commands.emplace_back();
             continue;
         }
+        if (word == "SKILL") word = AllSkills();
         std::ranges::replace(word, '|', ' ');
         const Arguments choices("of " + word);
         commands.back() += (commands.back().empty() ? "" : " ") + choices.Text(below(choices.size()));
