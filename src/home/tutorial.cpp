@@ -114,20 +114,6 @@ class FoodUpgradeTutorialUiView final : public TutorialView {
     }
 };
 
-class MissionHeroAssignTutorialUiView final : public TutorialView {
-    void Setup() override
-    {
-        GameEntity& companion = *entity().gameEntityRef().get();
-        Watch<IAssignedMissionListener, IAssignedMissionRemovedListener>(companion, [&] { Update(companion); });
-    }
-    void Update(const GameEntity& companion)
-    {
-        const MissionsSavegame& missions = contexts().game.gameSavegame()->MissionsSavegame;
-        Show(missions.CompletedMissionsCount == 0 && !missions.Missions.empty() &&
-             !missions.Missions.front()->StartedMissionSavegame && !companion.hasAssignedMission());
-    }
-};
-
 /// Leads to the first upgrade, to the first new age, and later to the relics.
 class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
     void Setup() override
@@ -177,7 +163,6 @@ HOST_BEHAVIOUR(TutorialIndicatorView);
 HOST_BEHAVIOUR(FeatureTutorialView);
 HOST_BEHAVIOUR(EvolveTabTutorialUiView);
 HOST_BEHAVIOUR(FoodUpgradeTutorialUiView);
-HOST_BEHAVIOUR(MissionHeroAssignTutorialUiView);
 HOST_BEHAVIOUR(UnitBuyTutorialView);
 HOST_BEHAVIOUR(UpgradesTabTutorialUiView);
 

@@ -17,6 +17,7 @@
 #include "host/widgets/layout.h"
 #include "host/widgets/text.h"
 #include "host/world/puppet.h"
+#include "savegame/records/savegame.h"
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/animations.h"
@@ -393,6 +394,21 @@ class MissionCompanionSelectEntryUiView final : public MissionCompanionUiView {
     host::Child<host::Object> otherMission_{*this, "OtherMission"};
 };
 
+/// The hand on each companion that can be chosen for the player's first mission.
+class MissionHeroAssignTutorialUiView final : public MissionCompanionUiView {
+    void Setup() override
+    {
+        WatchAssignment([this] {
+            const MissionsSavegame& missions = contexts().game.gameSavegame()->MissionsSavegame;
+            tutorialIndicator_->SetActive(missions.CompletedMissionsCount == 0 && !missions.Missions.empty() &&
+                                          !missions.Missions.front()->StartedMissionSavegame &&
+                                          !companion().hasAssignedMission());
+        });
+    }
+
+    host::Child<host::Object> tutorialIndicator_{*this, "TutorialIndicator"};
+};
+
 class MissionCompanionSelectedEntryUiView final : public MissionCompanionUiView {
     void Setup() override
     {
@@ -431,6 +447,7 @@ HOST_BEHAVIOUR(MissionSkipButtonUiView);
 HOST_BEHAVIOUR(MissionDetailsUiView);
 HOST_BEHAVIOUR(MissionDetailsButtonUiView);
 HOST_BEHAVIOUR(MissionCompanionSelectEntryUiView);
+HOST_BEHAVIOUR(MissionHeroAssignTutorialUiView);
 HOST_BEHAVIOUR(MissionCompanionSelectedEntryUiView);
 
 } // namespace
