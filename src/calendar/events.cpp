@@ -10,8 +10,6 @@
 
 namespace {
 
-const GameContext& GameOf(const GameEntity& entity) { return entity.context().contexts().game; }
-
 ecs::Group<GameEntity>& ActiveEvents(GameContext& game)
 {
     return game.GetGroup(ecs::AllOf(GameMatcher::ActiveEvent(), GameMatcher::EventName()));

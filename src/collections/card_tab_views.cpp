@@ -17,8 +17,7 @@ std::string UnlockText(const GameEntity& locked, const std::string& prefix)
 {
     if (locked.hasAgeReachedUnlock()) {
         const auto [timeline, age] = locked.ageReachedUnlock();
-        if (locked.context().contexts().game.currentTimeLine() == timeline)
-            return Translate("Timelines", prefix + "AgeX", age + 1);
+        if (GameOf(locked).currentTimeLine() == timeline) return Translate("Timelines", prefix + "AgeX", age + 1);
         return Translate("Timelines", prefix + "TimelineX", timeline + 1);
     }
     return locked.hasTimeLineUnlock() ? Translate("Timelines", prefix + "TimelineX", locked.timeLineUnlock() + 1) : "";

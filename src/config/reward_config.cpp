@@ -172,7 +172,7 @@ std::string ItemRewardConfig::text() const { return "companionitem-" + ToLower(I
 
 void RelicChestRewardConfig::AddDetails(GameEntity& reward) const
 {
-    const GameEntity* event = UseEventName ? TryGetStoryEventEntity(reward.context().contexts().game) : nullptr;
+    const GameEntity* event = UseEventName ? TryGetStoryEventEntity(GameOf(reward)) : nullptr;
     reward.AddRelicChestType(event ? GetRelicChestTypeForEvent(event->eventName()) : RelicChestType);
 }
 bool RelicChestRewardConfig::IsSame(const GameEntity& reward) const { return reward.hasRelicChestType(); }

@@ -157,7 +157,7 @@ void CurrencyCacheView::Init(GameEntity& cache)
 
 void CurrencyCacheView::OnCurrencyCache(GameEntity& cache, double amount)
 {
-    coinLabel_->SetText(FormatValue(cache.context().contexts().game, amount, cache.currencyType()));
+    coinLabel_->SetText(FormatValue(GameOf(cache), amount, cache.currencyType()));
 }
 
 namespace {

@@ -17,8 +17,7 @@ std::string FormatEventBoost(const GameEntity& reward, const GameEntity* event)
         host::log().Warning("No Event Entity");
         return {};
     }
-    const InstancedEventConfig& config =
-        reward.context().contexts().game.eventConfigs()->GetInstanced(event->eventName());
+    const InstancedEventConfig& config = GameOf(reward).eventConfigs()->GetInstanced(event->eventName());
     const bool isCoins = reward.rewardType() == RewardType::EventCoinBoost;
     const std::string icon =
         isCoins ? InlineSprites::GetEventCoinInlineSprite(*event) : InlineSprites::GetEventFoodInlineSprite(*event);
@@ -32,7 +31,7 @@ std::string FormatEventBoost(const GameEntity& reward, const GameEntity* event)
 std::string FormatRewardString(const GameEntity& reward, const GameEntity* event)
 {
     if (!reward.hasRewardType() || !reward.hasRewardAmount()) return {};
-    const GameContext& game = reward.context().contexts().game;
+    const GameContext& game = GameOf(reward);
     const double amount = reward.rewardAmount();
     const auto whole = host::ToInteger<int64_t>(amount);
     switch (reward.rewardType()) {

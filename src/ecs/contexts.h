@@ -52,3 +52,6 @@ public:
 private:
     std::array<ecs::Context*, 7> all();
 };
+
+/// The game that the entity is part of.
+inline GameContext& GameOf(const ecs::Entity& entity) { return entity.context().contexts().game; }

@@ -356,8 +356,7 @@ void StopEvent(GameEntity& event)
         event.isCompleteContent(event.isComplete());
         event.isFailContent(!event.isComplete());
     }
-    if (EventNames::IsLeaguesEvent(name))
-        CleanupAllUnclaimedDailyRewardsBecauseEventEnded(event.context().contexts().game);
+    if (EventNames::IsLeaguesEvent(name)) CleanupAllUnclaimedDailyRewardsBecauseEventEnded(GameOf(event));
     Logger::Log("Stopping Event: " + name);
 }
 

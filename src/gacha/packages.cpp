@@ -51,7 +51,7 @@ void UpdatePackagesMaxed(GameContext& game, GachaType type, int32_t remaining)
 
 void CreatePackageViews(UiEntity& screen, GachaType type)
 {
-    for (GameEntity* package : PackagesOf(screen.context().contexts().game, type)) {
+    for (GameEntity* package : PackagesOf(GameOf(screen), type)) {
         if (package->isLocked()) continue;
         UiEntity& entry = AddEntry(screen, "SummonParent", "SummonPackageUiView", *package);
         entry.isGachaUi(true);

@@ -5,8 +5,6 @@
 
 namespace {
 
-GameContext& GameOfItem(const GameEntity& item) { return item.context().contexts().game; }
-
 std::vector<GameEntity*> SlotsOf(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> slots;
@@ -56,14 +54,14 @@ GameEntity* ItemIn(const GameEntity& slot) { return slot.itemInSlotOr(nullptr).g
 
 void HandleEquip(GameEntity& item, int32_t slotId)
 {
-    GameEntity* slot = TryGetSlot(GameOfItem(item), item.gachaType(), slotId);
+    GameEntity* slot = TryGetSlot(GameOf(item), item.gachaType(), slotId);
     if (!slot || ItemIn(*slot)) return host::log().Error("Slot not found or not empty");
     PutInto(*slot, item);
 }
 
 void HandleUnEquip(GameEntity& item)
 {
-    if (GameEntity* slot = TryGetSlot(GameOfItem(item), item.gachaType(), item.slotId())) slot->TryRemoveItemInSlot();
+    if (GameEntity* slot = TryGetSlot(GameOf(item), item.gachaType(), item.slotId())) slot->TryRemoveItemInSlot();
     item.isEquipped(false);
     item.RemoveSlotId();
 }
@@ -71,7 +69,7 @@ void HandleUnEquip(GameEntity& item)
 void ToggleEquip(GameEntity& item)
 {
     if (item.isEquipped()) return HandleUnEquip(item);
-    GameEntity* slot = TargetSlot(GameOfItem(item), item.gachaType());
+    GameEntity* slot = TargetSlot(GameOf(item), item.gachaType());
     if (!slot) return;
     if (GameEntity* displaced = ItemIn(*slot)) HandleUnEquip(*displaced);
     PutInto(*slot, item);

@@ -28,7 +28,7 @@ void OpenChestDetails(GameEntity& chest)
 bool TryOpenChestPreview(const GameEntity& reward)
 {
     if (!reward.hasRelicChestType()) return false;
-    GameContext& game = reward.context().contexts().game;
+    GameContext& game = GameOf(reward);
     OpenChestDetails(PreviewOf(game, FindRelicChestConfig(game, reward.relicChestType())));
     return true;
 }

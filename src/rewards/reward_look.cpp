@@ -77,7 +77,7 @@ RewardLook GetKey(DungeonType dungeon)
 
 std::optional<Rarity> RarityOf(const GameEntity& reward)
 {
-    const GameContext& game = reward.context().contexts().game;
+    const GameContext& game = GameOf(reward);
     if (reward.rewardType() == RewardType::SpecificCard)
         return EntryOf(game.cardCollectionConfig()->CardDataList, reward.cardType(), &CardData::Type).Rarity;
     if (reward.rewardType() == RewardType::SpecificCompanionItem)
@@ -151,7 +151,7 @@ std::string AmountOf(const GameContext& game, const GameEntity& reward)
 
 RewardLook LookOf(const GameEntity& reward, const GameEntity* event)
 {
-    const GameContext& game = reward.context().contexts().game;
+    const GameContext& game = GameOf(reward);
     RewardLook look = LookOfKind(game, reward, event);
     look.amount = AmountOf(game, reward);
     return look;

@@ -10,8 +10,6 @@
 
 namespace {
 
-GameContext& GameOf(const GameEntity& entity) { return entity.context().contexts().game; }
-
 /// The gems for one piece.
 std::optional<float> GemsFor(const GameEntity& reward)
 {

@@ -75,7 +75,7 @@ void RewardTrackButton::OnClaimed(GameEntity&)
     BounceAppearSequence(*tick_, 0, 1, 0.35f);
     pulse_ = host::PunchScale(*body_, 0.12f, 0.35f);
     confetti_->Burst();
-    AudioHelper::PlaySfx(tier_->context().contexts().game.audioConfig()->SfxConfig.RewardClaim);
+    AudioHelper::PlaySfx(GameOf(*tier_.get()).audioConfig()->SfxConfig.RewardClaim);
 }
 
 void RewardTrackLevelBubble::Describe(host::Fields& fields)

@@ -60,7 +60,7 @@ void CopySlayerSeasonProgressToPastEvent(GameContext& game, const GameEntity& ev
 void UpdateDisplayedSkullAmount(const GameEntity& event)
 {
     if (EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(event))
-        record->DisplayedSkullAmount = GetCurrencyAmountOwned(event.context().contexts().game, CurrencyType::Skulls);
+        record->DisplayedSkullAmount = GetCurrencyAmountOwned(GameOf(event), CurrencyType::Skulls);
 }
 
 bool TakeFirstSeasonInfo(GameContext& game, const GameEntity& event)

@@ -26,7 +26,7 @@ std::vector<int32_t> EndedSeasons(const GameContext& game)
 
 PastEventSavegame& PastSeasonOf(const GameEntity& rewards)
 {
-    return *rewards.context().contexts().game.gameSavegame()->EventsSavegame.PastEvents.at(size_t(rewards.index()));
+    return *GameOf(rewards).gameSavegame()->EventsSavegame.PastEvents.at(size_t(rewards.index()));
 }
 
 bool IsSeasonOver(const GameEntity& rewards) { return PastSeasonOf(rewards).EndDateUtc <= DateTimeProvider::UtcNow(); }
@@ -53,7 +53,7 @@ void ClaimUnclaimedRewards(GameEntity& rewards)
     if (rewards.isClaimed() || !IsSeasonOver(rewards)) return;
     rewards.isClaim(true);
     PastEventSavegame& event = PastSeasonOf(rewards);
-    NoteInRunningRecord(rewards.context().contexts().game, event);
+    NoteInRunningRecord(GameOf(rewards), event);
     PastEventSlayerSeasonSavegame& season = *event.SlayerSeasonSavegame;
     season.FreeRewards.clear();
     if (season.PaidTrackUnlocked) season.PaidRewards.clear();

@@ -22,7 +22,7 @@ public:
         isActivated_ = true;
         host::ScaleTo(object(), change_.Scale, kSeconds).After(change_.Delay).OnComplete([this] { Finish(); });
         if (!change_.Boasts) return;
-        AudioHelper::PlaySfx(unit_->context().contexts().game.audioConfig()->SfxConfig.BuffEffectSkill);
+        AudioHelper::PlaySfx(GameOf(*unit_.get()).audioConfig()->SfxConfig.BuffEffectSkill);
         PlayBehind(*unit_.get(), "grow");
     }
 

@@ -132,7 +132,7 @@ const UiColorConfig* TryGetEventColorConfig(const GameContext& game, const GameE
 
 const UiColorConfig& GetStoryColorConfig(const GameEntity& story)
 {
-    if (const UiColorConfig* colors = TryGetEventColorConfig(story.context().contexts().game, story)) return *colors;
+    if (const UiColorConfig* colors = TryGetEventColorConfig(GameOf(story), story)) return *colors;
     throw host::ArgumentError("No colours mapped for event: " + story.eventName());
 }
 

@@ -47,7 +47,7 @@ host::Object& AddPrefab(GameEntity& entity, std::string_view templateId, host::V
 {
     host::Object* object;
     if (entity.isPooled()) {
-        object = &TakeFromPool(entity.context().contexts().game, templateId, parent);
+        object = &TakeFromPool(GameOf(entity), templateId, parent);
         object->SetPosition(position);
         object->SetRotation(degrees);
         object->SetActive(true);
@@ -69,7 +69,7 @@ host::Object& AddPrefab(UiEntity& entity, std::string_view templateId, host::Obj
     parent = OrSafeArea(entity, parent);
     host::Object* object;
     if (entity.isPooled()) {
-        object = &TakeFromPool(entity.context().contexts().game, templateId, parent);
+        object = &TakeFromPool(GameOf(entity), templateId, parent);
         object->SetActive(true);
     } else {
         object = &host::Instantiate(Load(templateId), parent);

@@ -11,8 +11,6 @@ namespace {
 /// Before this version, relics opened earlier.
 constexpr Version kLaterRelics{1, 57, 0};
 
-const GameContext& GameOf(const GameEntity& entity) { return entity.context().contexts().game; }
-
 } // namespace
 
 bool MaxBattleUnlocks::IsOldUserForRelics(const Contexts& contexts)

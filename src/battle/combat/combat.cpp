@@ -19,7 +19,7 @@
 
 GameEntity& CreateDamageSource(GameEntity& initiator, host::Vec2 position, double damage)
 {
-    GameEntity& source = CreateBattleSessionEntity(initiator.context().contexts().game);
+    GameEntity& source = CreateBattleSessionEntity(GameOf(initiator));
     source.AddBaseDamage(damage);
     source.AddPosition(position);
     source.isPlayer(initiator.isPlayer());

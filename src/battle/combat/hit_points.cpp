@@ -17,8 +17,7 @@ namespace {
 /// For units that strike back at their attacker: with a blow, a shot, a burn or an area hit.
 void RememberForVengeance(GameEntity& target, double damage, const GameEntity& source)
 {
-    CreateBattleSessionEntity(target.context().contexts().game)
-        .AddVengeanceHit(target, source.attackingUnitRef(), damage, target.hp());
+    CreateBattleSessionEntity(GameOf(target)).AddVengeanceHit(target, source.attackingUnitRef(), damage, target.hp());
 }
 
 } // namespace
@@ -26,7 +25,7 @@ void RememberForVengeance(GameEntity& target, double damage, const GameEntity& s
 void HitEntity(GameEntity& target, double damage, GameEntity* source)
 {
     if (!target.isEnabled() || !target.hasHp() || target.isDestroyed() || target.isDead()) return;
-    const GameContext& game = target.context().contexts().game;
+    const GameContext& game = GameOf(target);
     if (target.isBase() && (game.isBattleWon() || game.isBattleLost())) return; // by shots that were still flying
     const double before = target.hasIncomingHitDamage() ? target.incomingHitDamage().Value : 0;
     target.ReplaceIncomingHitDamage(before + damage, source);
@@ -47,8 +46,7 @@ bool HealEntity(GameEntity& target, double amount)
     const double healed = std::min(amount, target.maxHp() - target.hp());
     if (healed <= 0) return false;
     target.ReplaceHp(std::min(target.hp() + amount, target.maxHp()));
-    CreateHealNumber(target.context().contexts().game, FormatCombatEffect(healed, RoundUp), GetEffectPosition(target),
-                     target.isPlayer());
+    CreateHealNumber(GameOf(target), FormatCombatEffect(healed, RoundUp), GetEffectPosition(target), target.isPlayer());
     return true;
 }
 
@@ -77,7 +75,7 @@ std::vector<GameEntityRef> DoInstantExplosionDamage(GameContext& game, const Are
 
 void DoInstantExplosionDamage(GameEntity& area)
 {
-    DoInstantExplosionDamage(area.context().contexts().game,
+    DoInstantExplosionDamage(GameOf(area),
                              {area.position(), area.attackRadius(), area.baseDamage(), area.isPlayer(),
                               area.canHitBase(), area.hasPrefabId() ? std::string_view(area.prefabId()) : ""},
                              &area);

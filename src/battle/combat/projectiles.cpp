@@ -168,7 +168,7 @@ HOST_BEHAVIOUR(CleanupOnBoundsView);
 /// The effect happens when a blow of the unit lands; `cause` is the shot that carries it.
 void CreateEffectEntity(GameEntity& cause, GameEntity& unit, const std::shared_ptr<IEffect>& effect)
 {
-    GameEntity& waiting = CreateBattleSessionEntity(unit.context().contexts().game);
+    GameEntity& waiting = CreateBattleSessionEntity(GameOf(unit));
     waiting.AddOnHitEffectContainer(effect);
     waiting.AddAttackingUnitRef(cause);
     waiting.AddOnAttackLands(unit);
@@ -178,7 +178,7 @@ void CreateEffectEntity(GameEntity& cause, GameEntity& unit, const std::shared_p
 
 GameEntity& ShootBullet(GameEntity& initiator, host::Vec2 from, host::Vec2 to, std::optional<double> damage)
 {
-    GameEntity& bullet = CreateBattleSessionEntity(initiator.context().contexts().game);
+    GameEntity& bullet = CreateBattleSessionEntity(GameOf(initiator));
     bullet.isPlayer(initiator.isPlayer());
     bullet.AddAttackingUnitRef(initiator);
     bullet.AddAttackRadius(host::Distance(from, to));
@@ -190,7 +190,7 @@ GameEntity& ShootBullet(GameEntity& initiator, host::Vec2 from, host::Vec2 to, s
 void AddOnHitExplosion(const GameEntity& unit, const OnHitExplosionData& data, double projectileDamage,
                        GameEntity& projectile)
 {
-    GameEntity& explosion = CreateBattleSessionEntity(projectile.context().contexts().game);
+    GameEntity& explosion = CreateBattleSessionEntity(GameOf(projectile));
     explosion.AddAttackRadius(data.ImpactExplosionRadius);
     explosion.AddBaseDamage(double(data.ImpactExplosionDamageMulti) * projectileDamage);
     explosion.isPlayer(unit.isPlayer());
@@ -237,7 +237,7 @@ BallisticProjectileData GetBallisticProjectileData(const UnitConfig& config)
 GameEntity& ShootBallisticProjectile(GameEntity& initiator, const GameEntity& target,
                                      const BallisticProjectileData& data)
 {
-    GameContext& game = initiator.context().contexts().game;
+    GameContext& game = GameOf(initiator);
     const float speed = data.ProjectileSpeed * float(GetBattleSpeed(game));
     const host::Vec2 start =
         initiator.hasAttackExecutePosition() ? initiator.attackExecutePosition() : initiator.rigidbody()->position();

@@ -97,6 +97,5 @@ int32_t DungeonUnitFoodCost(int32_t unitIdx)
 
 bool IsWonAtOnce(const GameEntity& dungeon)
 {
-    return dungeon.level() != dungeon.maxLevel() &&
-           ShouldAutoComplete(dungeon.context().contexts().game, dungeon.dungeonProxy());
+    return dungeon.level() != dungeon.maxLevel() && ShouldAutoComplete(GameOf(dungeon), dungeon.dungeonProxy());
 }

@@ -41,7 +41,7 @@ void AwaitNextWave(GameEntity& entity, const WavesConfig& waves)
     const float wait = waves.Waves[next].SpawnTime - waves.Waves[next - 1].SpawnTime;
     entity.ReplaceCount(int32_t(next));
     entity.ReplaceMaxCount(int32_t(waves.Waves.size()));
-    entity.ReplaceTimer(wait / float(GetBattleSpeed(entity.context().contexts().game)));
+    entity.ReplaceTimer(wait / float(GetBattleSpeed(GameOf(entity))));
 }
 
 host::Vec2 PlaceInWave(host::Vec2 spawnPoint, int32_t index, int32_t quantity, float radius)

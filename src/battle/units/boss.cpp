@@ -84,7 +84,7 @@ void ExecuteBossAttack(GameEntity& boss)
 {
     const AttackContainer& attack = *boss.currentAttack().Attack;
     if (attack.ScreenShake) {
-        CameraShake(boss.context().contexts().game, 0.2f, 0.5f);
+        CameraShake(GameOf(boss), 0.2f, 0.5f);
         AudioHelper::PlayHaptic(HapticFeedback::MediumImpact);
     }
     switch (attack.AttackType) {
@@ -93,7 +93,7 @@ void ExecuteBossAttack(GameEntity& boss)
         break;
     case BossAttackType::AoeDot: {
         GameEntity& area = CreateBossArea(boss, attack);
-        area.AddTimer(attack.IntervalTime / float(GetBattleSpeed(area.context().contexts().game)));
+        area.AddTimer(attack.IntervalTime / float(GetBattleSpeed(GameOf(area))));
         area.AddLoopCount(attack.Count);
         area.isDotProxy(true);
         break;

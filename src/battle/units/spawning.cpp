@@ -212,7 +212,7 @@ void UpdateLayer(const GameEntity& unit)
 
 void UpdateHold(GameEntity& unit)
 {
-    const GameContext& game = unit.context().contexts().game;
+    const GameContext& game = GameOf(unit);
     const bool rests = IsHeld(unit) || game.isBattleWon() || game.isBattleLost();
     unit.isMovementDisabled(rests);
     unit.isAttackDisabled(rests || unit.isDecoy());

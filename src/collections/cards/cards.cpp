@@ -156,7 +156,7 @@ struct CardChildDestroySystem final : GameReaction {
 
 void CreateCardViews(UiEntity& screen)
 {
-    for (GameEntity* card : SortedCards(screen.context().contexts().game)) CreateCardView(screen, *card);
+    for (GameEntity* card : SortedCards(GameOf(screen))) CreateCardView(screen, *card);
 }
 
 struct CardFactorSystem final : GameReaction {

@@ -150,7 +150,7 @@ struct CompanionUnitSlotCreateSystem final : SetupSystem {
 
 void UpdateEquippedCompanion(UiEntity& list)
 {
-    ShowEquipped(list, TryGetEquippedCompanion(list.context().contexts().game), "CompanionEquippedUiView",
+    ShowEquipped(list, TryGetEquippedCompanion(GameOf(list)), "CompanionEquippedUiView",
                  "CompanionEquippedEmptyUiView");
 }
 
@@ -193,7 +193,7 @@ void CreateCompanionCollectionUiEntry(UiEntity& list, GameEntity& companion)
 
 void FillCompanionList(UiEntity& list)
 {
-    for (GameEntity& companion : list.context().contexts().game.GetGroup(GameMatcher::Companion()))
+    for (GameEntity& companion : GameOf(list).GetGroup(GameMatcher::Companion()))
         CreateCompanionCollectionUiEntry(list, companion);
     UpdateEquippedCompanion(list);
 }

@@ -89,7 +89,7 @@ struct CreateCompanionItemSlotsSystem final : GameReaction {
 void CreateItemSlotViews(UiEntity& screen)
 {
     for (const ItemSlot& row : kItemSlots)
-        if (GameEntity* slot = TryGetSlot(screen.context().contexts().game, row.kind, row.id))
+        if (GameEntity* slot = TryGetSlot(GameOf(screen), row.kind, row.id))
             AddEntry(screen, row.column, "CompanionItemSlotUiView", *slot).isCompanionFeatureUi(true);
 }
 

@@ -194,7 +194,7 @@ float GetBoardFillFactor(size_t rows, float least)
 void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t badgeTier)
 {
     if (result.hasRewards()) return;
-    GameContext& game = result.context().contexts().game;
+    GameContext& game = GameOf(result);
     std::vector<GameEntityRef> rewards;
     if (gems > 0) {
         GameEntity& reward = *rewards.emplace_back(game.CreateEntity()).get();

@@ -108,7 +108,7 @@ std::string GetDescription(const GameEntity& event, const GameEntity& quest)
 std::vector<GameEntity*> StoryQuestsOf(const GameEntity& event)
 {
     std::vector<GameEntity*> quests;
-    for (GameEntity& quest : event.context().contexts().game.GetGroup(GameMatcher::EventQuest()))
+    for (GameEntity& quest : GameOf(event).GetGroup(GameMatcher::EventQuest()))
         if (quest.eventRefOr(nullptr) == event && !quest.isDestroyed()) quests.push_back(&quest);
     std::ranges::sort(quests, {}, [](const GameEntity* quest) { return quest->index(); });
     return quests;

@@ -131,7 +131,7 @@ std::string GetTaskDescription(const GameEntity& task)
     if (task.taskType() != TaskType::SpawnUnits)
         return Translate("General", "Task" + std::string(host::EnumName(task.taskType())));
     if (!task.hasUnitIdx()) return Translate("General", "TaskSpawnUnits");
-    const GameEntity* unit = task.context().contexts().game.GetEntityWithUnitProxy(task.unitIdx());
+    const GameEntity* unit = GameOf(task).GetEntityWithUnitProxy(task.unitIdx());
     return Translate("General", "TaskSpawnUnitX", unit ? unit->unitConfig()->UnitName.text() : "");
 }
 

@@ -24,7 +24,7 @@ namespace {
 /// The cell shows the sign of the relic's unit.
 void ShowRelicCell(host::Image& cell, const GameEntity& relic)
 {
-    const GameContext& game = relic.context().contexts().game;
+    const GameContext& game = GameOf(relic);
     cell.sprite = game.relicCollectionConfig()->SlotIcons(relic.unitIdx()).Background;
     cell.color = GetColor(relic.rarity());
 }

@@ -223,7 +223,7 @@ struct RuneApplySystem final : RuneLevelReaction {
 
 void CreateRuneNodeViews(UiEntity& screen)
 {
-    for (GameEntity& rune : GetRunes(screen.context().contexts().game))
+    for (GameEntity& rune : GetRunes(GameOf(screen)))
         AddEntry(screen, "NodeParent", "RuneNodeEntry", rune).isRuneUi(true);
 }
 

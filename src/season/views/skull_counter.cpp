@@ -8,7 +8,7 @@ void SkullCounter::Update(const host::Object& owner, GameEntity& season)
 {
     const EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(season);
     if (!record || counting_.isPlaying()) return;
-    const GameContext& game = season.context().contexts().game;
+    const GameContext& game = GameOf(season);
     const double skulls = GetCurrencyAmountOwned(game, CurrencyType::Skulls);
     const TierProgress shown = GetSlayerSeasonTierValues(game, record->DisplayedSkullAmount);
     const TierProgress actual = GetSlayerSeasonTierValues(game, skulls);

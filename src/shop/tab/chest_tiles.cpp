@@ -36,7 +36,7 @@ void EventChestView::Init(GameEntity& chest)
 {
     const GameEntity& event = *chest.eventRef().get();
     Show(chest, *get_);
-    if (const UiColorConfig* colors = TryGetEventColorConfig(chest.context().contexts().game, event))
+    if (const UiColorConfig* colors = TryGetEventColorConfig(GameOf(chest), event))
         plate_->color = colors->UiBackgroundHighlight;
     countdown_.Follow(&event, *timer_, CountdownText::Sentence);
 }

@@ -85,7 +85,7 @@ void ProductTileView::Init(Contexts& contexts, GameEntity& product)
 
 void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event)
 {
-    const GameContext& game = product.context().contexts().game;
+    const GameContext& game = GameOf(product);
     const EventConfigs& configs = *game.eventConfigs();
     const AgeConfig& age = IsStoryEventActive(event) ? *configs.GetStory(event.eventName()).TimeLineConfig.Ages.front()
                                                      : *game.worldConfig()->TimeLines.front().Ages.front();

@@ -33,7 +33,7 @@ const WheelConfig* FindWheelConfig(const GameContext& game, std::string_view eve
 /// nullptr when its event is over.
 std::optional<FortuneWheelSavegame>* WheelRecordOf(const GameEntity& wheel)
 {
-    if (!wheel.hasEventRef()) return &wheel.context().contexts().game.gameSavegame()->FortuneWheelSavegame;
+    if (!wheel.hasEventRef()) return &GameOf(wheel).gameSavegame()->FortuneWheelSavegame;
     EventSavegame* event = wheel.eventRef() ? GetEventSavegameUntilStopped(*wheel.eventRef().get()) : nullptr;
     return event ? &event->FortuneWheelSavegame : nullptr;
 }
@@ -265,7 +265,7 @@ GameEntity* TryGetCurrentWheel(const GameContext& game)
 
 const WheelConfig& WheelConfigOf(const GameEntity& wheel)
 {
-    const FortuneWheelConfig& all = *wheel.context().contexts().game.fortuneWheelConfig();
+    const FortuneWheelConfig& all = *GameOf(wheel).fortuneWheelConfig();
     // The slots decide: the event may be gone.
     const FortuneWheelReward* first = wheel.rewards().front()->fortuneWheelRewardData();
     for (const WheelConfig& config : all.EventWheelsConfigs)

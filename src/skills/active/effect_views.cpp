@@ -96,7 +96,7 @@ class VengeanceSkillEffectView final : public LastingEffect {
         eyes_->Play();
 
         // A unit that comes later has its skull from the start.
-        const GameEntity* skill = bearer.context().contexts().game.GetEntityWithActiveSkill(ActiveSkill::Vengeance);
+        const GameEntity* skill = GameOf(bearer).GetEntityWithActiveSkill(ActiveSkill::Vengeance);
         if (!skill || skill->elapsedTime() >= kSeconds) return;
         GrowFromNothing(*skull_, kSeconds).With(host::Ease::OutBack);
         if (bearer.isUnit()) PlayOn(bearer, "thorns", kChestHeight);

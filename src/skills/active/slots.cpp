@@ -27,7 +27,7 @@ struct SkillSlotInitializeSystem final : SetupSystem {
 void CreateSkillSlotViews(UiEntity& screen)
 {
     for (int32_t index = 0; index < kSkillSlots; ++index) {
-        GameEntity& slot = *screen.context().contexts().game.GetEntityWithActiveSkillSlotIdx(index);
+        GameEntity& slot = *GameOf(screen).GetEntityWithActiveSkillSlotIdx(index);
         AddEntry(screen, "SkillSlotParent", "SkillSlotEntryCollectionUiView", slot).isSkillCollectionUi(true);
     }
 }

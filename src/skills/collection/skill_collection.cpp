@@ -37,7 +37,7 @@ struct SkillSummonRewardSystem final : GameReaction {
 
 void CreateSkillViews(UiEntity& screen)
 {
-    for (GameEntity& skill : screen.context().contexts().game.GetGroup(GameMatcher::ActiveSkillProxy()))
+    for (GameEntity& skill : GameOf(screen).GetGroup(GameMatcher::ActiveSkillProxy()))
         CreateSkillProxyView(screen, skill);
 }
 

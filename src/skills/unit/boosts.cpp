@@ -42,7 +42,7 @@ void BeginBattleCry(GameEntity& cry)
 {
     const auto [increase, seconds] = cry.battleCry();
     cry.isActive(true);
-    cry.AddTimer(double(seconds) / GetBattleSpeed(cry.context().contexts().game));
+    cry.AddTimer(double(seconds) / GetBattleSpeed(GameOf(cry)));
     if (const GameEntity* crier = LivingOwnerOf(cry)) PlayOn(*crier, "roar", 0.7f);
     for (GameEntity* unit : LivingTargetsOf(cry)) {
         if (unit->hasBattleCry()) continue;

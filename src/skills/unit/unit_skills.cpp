@@ -10,7 +10,7 @@
 
 GameEntity& GiveUnitSkill(GameEntity& unit, const UnitSkillConfig& config, double value)
 {
-    GameEntity& skill = CreateBattleSessionEntity(unit.context().contexts().game);
+    GameEntity& skill = CreateBattleSessionEntity(GameOf(unit));
     skill.AddBattleUnitSkill(config.CreateComponent(value));
     skill.AddAttackingUnitRef(unit);
     skill.AddCount(0);
@@ -23,7 +23,7 @@ GameEntity& GiveUnitSkill(GameEntity& unit, const UnitSkillConfig& config, doubl
         if (int(config.TriggerType) & bit) AddRespectiveFlagComponent(skill, Trigger(bit), unit);
     if (skill.isOnInterval()) {
         skill.AddTimer(0);
-        skill.AddCooldown(double(config.TriggerIntervalSeconds) / GetBattleSpeed(skill.context().contexts().game));
+        skill.AddCooldown(double(config.TriggerIntervalSeconds) / GetBattleSpeed(GameOf(skill)));
     }
     return skill;
 }

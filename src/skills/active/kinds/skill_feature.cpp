@@ -50,10 +50,7 @@ void Spend(GameEntity& skill)
     skill.isActive(true);
 }
 
-double ValueOf(const GameEntity& skill)
-{
-    return GetCurrentSkillValue(skill.context().contexts().game, skill.activeSkill());
-}
+double ValueOf(const GameEntity& skill) { return GetCurrentSkillValue(GameOf(skill), skill.activeSkill()); }
 
 bool IsActing(const GameContext& game, ActiveSkill id)
 {
