@@ -31,6 +31,9 @@ struct FrameSystem : ecs::System, ecs::ExecuteSystem, protected WithContexts {
 /// Runs when one of its triggers has found something.
 template <class E>
 class Reaction : public ecs::ReactiveSystem<E>, protected WithContexts {
+public:
+    using Entities = std::span<E* const>;
+
 protected:
     template <std::same_as<ecs::Trigger>... T>
     explicit Reaction(Contexts& all, const T&... triggers)
@@ -44,3 +47,18 @@ using AudioReaction = Reaction<AudioEntity>;
 using GameReaction = Reaction<GameEntity>;
 using InitReaction = Reaction<InitEntity>;
 using UiReaction = Reaction<UiEntity>;
+
+/// Calls a function after each of its triggers: systems that differ only by these need no classes of their own. `Base`
+/// is a reaction, which may also choose the entities.
+template <class Base>
+struct CallSystem final : Base {
+    using Function = void (*)(Contexts&);
+    CallSystem(Contexts& all, Function function, const auto&... triggers) : Base(all, triggers...), function_(function)
+    {}
+    void Execute(typename Base::Entities) override { function_(this->contexts); }
+    const Function function_;
+};
+
+using AppCall = CallSystem<AppReaction>;
+using GameCall = CallSystem<GameReaction>;
+using UiCall = CallSystem<UiReaction>;

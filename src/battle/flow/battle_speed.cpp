@@ -257,17 +257,6 @@ struct BattleSpeedViewDestroySystem final : UiReaction {
     void Execute(UiEntities) override { TryDestroyUniqueView(ui, "BattleSpeedUiView"); }
 };
 
-struct BattleSpeedViewCreateSystem final : HomeScreenReaction {
-    using HomeScreenReaction::HomeScreenReaction;
-    void Execute(UiEntities) override { CreateToggleView(contexts); }
-};
-
-struct BattleSpeedViewCreateOnBattleSystem final : GameReaction {
-    explicit BattleSpeedViewCreateOnBattleSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::ActiveBattle()))
-    {}
-    void Execute(GameEntities) override { CreateToggleView(contexts); }
-};
-
 struct BattleSpeedApplySpeedSystem final : GameReaction {
     explicit BattleSpeedApplySpeedSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::Apply())),
@@ -371,8 +360,9 @@ BattleSpeedFeature::BattleSpeedFeature(Contexts& contexts)
 {
     Add<BattleSpeedSetupSystem>(contexts);
     Add<BattleSpeedViewDestroySystem>(contexts);
-    Add<BattleSpeedViewCreateSystem>(contexts);
-    Add<BattleSpeedViewCreateOnBattleSystem>(contexts);
+    AddNamed<CallSystem<HomeScreenReaction>>("BattleSpeedViewCreateSystem", contexts, CreateToggleView);
+    AddNamed<GameCall>("BattleSpeedViewCreateOnBattleSystem", contexts, CreateToggleView,
+                       Added(GameMatcher::ActiveBattle()));
     Add<BattleSpeedApplySpeedSystem>(contexts);
     Add<BattleSpeedClaimSystem>(contexts);
     Add<BattleSpeedStartTimerSystem>(contexts);

@@ -116,17 +116,6 @@ struct LeaderboardResultClaimSystem final : GameReaction {
     }
 };
 
-template <class Reaction, class Entities>
-struct LeaderboardRewardsCheckSystem final : Reaction {
-    LeaderboardRewardsCheckSystem(Contexts& all, const ecs::Trigger& trigger) : Reaction(all, trigger) {}
-    void Execute(Entities) override { CheckForUnclaimedLeaderboardRewards(this->contexts); }
-};
-
-struct LeaderboardRewardsCheckOnHomeScreenSystem final : HomeScreenReaction {
-    using HomeScreenReaction::HomeScreenReaction;
-    void Execute(UiEntities) override { CheckForUnclaimedLeaderboardRewards(contexts); }
-};
-
 struct LoadDailyLeaderboardSnapshotSystem final : GameReaction {
     explicit LoadDailyLeaderboardSnapshotSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Refresh())) {}
     bool Accepts(const GameEntity& daily) const override { return daily.hasDailyReward(); }
@@ -228,17 +217,19 @@ bool HasUnclaimedVanguardLeaguesPastEvents(const GameContext& game)
 
 EventLeaderboardsFeature::EventLeaderboardsFeature(Contexts& contexts)
 {
-    using Check = LeaderboardRewardsCheckSystem<GameReaction, GameEntities>;
-    using AppCheck = LeaderboardRewardsCheckSystem<AppReaction, AppEntities>;
+    const auto check = CheckForUnclaimedLeaderboardRewards;
     Add<LeaderboardResultClaimSystem>(contexts);
-    AddNamed<AppCheck>("LeaderboardRewardsCheckOnAppPauseSystem", contexts, Removed(AppMatcher::AppPaused()));
-    AddNamed<AppCheck>("LeaderboardRewardsCheckOnLoginSystem", contexts, Gained(AppMatcher::LoggedIn()));
-    AddNamed<Check>("LeaderboardRewardsCheckOnEventEndedSystem", contexts, Removed(GameMatcher::ActiveEvent()));
-    AddNamed<Check>("LeaderboardRewardsCheckOnServerTimeSystem", contexts, Gained(GameMatcher::ServerTimeStatus()));
-    Add<LeaderboardRewardsCheckOnHomeScreenSystem>(contexts);
+    AddNamed<AppCall>("LeaderboardRewardsCheckOnAppPauseSystem", contexts, check, Removed(AppMatcher::AppPaused()));
+    AddNamed<AppCall>("LeaderboardRewardsCheckOnLoginSystem", contexts, check, Gained(AppMatcher::LoggedIn()));
+    AddNamed<GameCall>("LeaderboardRewardsCheckOnEventEndedSystem", contexts, check,
+                       Removed(GameMatcher::ActiveEvent()));
+    AddNamed<GameCall>("LeaderboardRewardsCheckOnServerTimeSystem", contexts, check,
+                       Gained(GameMatcher::ServerTimeStatus()));
+    AddNamed<CallSystem<HomeScreenReaction>>("LeaderboardRewardsCheckOnHomeScreenSystem", contexts, check);
     // The home screen opens a frame before the battle is gone.
-    AddNamed<Check>("LeaderboardRewardsCheckAfterBattleSystem", contexts, Removed(GameMatcher::BattleSession()));
-    AddNamed<Check>("LeaderboardRewardsCheckOnClaimedSystem", contexts, resultClaimed());
+    AddNamed<GameCall>("LeaderboardRewardsCheckAfterBattleSystem", contexts, check,
+                       Removed(GameMatcher::BattleSession()));
+    AddNamed<GameCall>("LeaderboardRewardsCheckOnClaimedSystem", contexts, check, resultClaimed());
     Add<LoadDailyLeaderboardSnapshotSystem>(contexts);
     Add<DestroyClaimedLeaderboardEntitiesSystem>(contexts);
 }

@@ -48,21 +48,7 @@ struct LeagueSettledReaction : LeaguePanelClosedReaction {
     }
 };
 
-/// Runs `action` whenever its trigger fires.
-template <class Reaction, class Entities>
-struct LeagueActionSystem final : Reaction {
-    using Action = void (*)(Contexts&);
-    LeagueActionSystem(Contexts& all, const ecs::Trigger& trigger, Action action)
-        : Reaction(all, trigger),
-          action_(action)
-    {}
-    void Execute(Entities) override { action_(this->contexts); }
-    const Action action_;
-};
-using OnGameChange = LeagueActionSystem<GameReaction, GameEntities>;
-using OnLeagueChange = LeagueActionSystem<LeagueReaction, GameEntities>;
-using OnUiChange = LeagueActionSystem<UiReaction, UiEntities>;
-using OnAppChange = LeagueActionSystem<AppReaction, AppEntities>;
+using LeagueCall = CallSystem<LeagueReaction>;
 
 // ---- Taking part
 
@@ -172,11 +158,6 @@ struct VanguardLeaguesOpenDailyRewardOnDailyRewardsClaimedSystem final : LeagueP
                 DestroyWithRewards(*day);
         if (!game.isBattleSession()) TryProcessDailyLeagueRewardSnapshots(contexts);
     }
-};
-
-struct VanguardLeaguesOpenFinalRewardsOnPanelClosedSystem final : LeaguePanelClosedReaction {
-    using LeaguePanelClosedReaction::LeaguePanelClosedReaction;
-    void Execute(UiEntities) override { TryOpenFinalVanguardLeaguesRewards(contexts); }
 };
 
 struct VanguardLeaguesOpenLeagueAnimationsOnPanelClosedSystem final : LeagueSettledReaction {
@@ -307,49 +288,48 @@ VanguardLeaguesFeature::VanguardLeaguesFeature(Contexts& contexts)
     const auto createButton = TryCreateVanguardLeaguesEventBubble;
 
     Add<VanguardLeaguesEventFeatureInitializeSystem>(contexts);
-    AddNamed<OnLeagueChange>("VanguardLeaguesAddLeagueTypeOnActiveEvent", contexts, started, AddLeagueType);
+    AddNamed<LeagueCall>("VanguardLeaguesAddLeagueTypeOnActiveEvent", contexts, AddLeagueType, started);
     Add<VanguardLeaguesAddLeagueTypeOnPanelClosedSystem>(contexts);
-    AddNamed<OnAppChange>("VanguardLeaguesEnableOrDisableEventOnLoggedInSystem", contexts,
-                          AddedOrRemoved(AppMatcher::LoggedIn()), FollowSignIn);
-    AddNamed<OnLeagueChange>("VanguardLeaguesEnableOrDisableEventOnActiveEventSystem", contexts, started, FollowSignIn);
-    AddNamed<OnLeagueChange>("VanguardLeaguesEventAddToPastEventsOnEnable", contexts, Lost(GameMatcher::Disabled()),
-                             AddLeagueToPastEvents);
-    AddNamed<OnLeagueChange>("VanguardLeaguesEventAddToPastEventsOnActiveEvent", contexts, started,
-                             AddLeagueToPastEvents);
+    AddNamed<AppCall>("VanguardLeaguesEnableOrDisableEventOnLoggedInSystem", contexts, FollowSignIn,
+                      AddedOrRemoved(AppMatcher::LoggedIn()));
+    AddNamed<LeagueCall>("VanguardLeaguesEnableOrDisableEventOnActiveEventSystem", contexts, FollowSignIn, started);
+    AddNamed<LeagueCall>("VanguardLeaguesEventAddToPastEventsOnEnable", contexts, AddLeagueToPastEvents,
+                         Lost(GameMatcher::Disabled()));
+    AddNamed<LeagueCall>("VanguardLeaguesEventAddToPastEventsOnActiveEvent", contexts, AddLeagueToPastEvents, started);
 
-    AddNamed<OnAppChange>("VanguardLeaguesJoinOnLoginSystem", contexts, Gained(AppMatcher::LoggedIn()), join);
-    AddNamed<OnGameChange>("VanguardLeaguesJoinOnOnlineSystem", contexts, Gained(GameMatcher::PlayerOnline()),
-                           JoinWhenOnline);
+    AddNamed<AppCall>("VanguardLeaguesJoinOnLoginSystem", contexts, join, Gained(AppMatcher::LoggedIn()));
+    AddNamed<GameCall>("VanguardLeaguesJoinOnOnlineSystem", contexts, JoinWhenOnline,
+                       Gained(GameMatcher::PlayerOnline()));
     Add<VanguardLeaguesJoinOnUnlockSystem>(contexts);
-    AddNamed<OnLeagueChange>("VanguardLeaguesJoinOnActiveEventSystem", contexts, started, join);
-    AddNamed<OnLeagueChange>("VanguardLeaguesJoinOnClaimedPastEventsSystem", contexts, Gained(GameMatcher::Claim()),
-                             join);
+    AddNamed<LeagueCall>("VanguardLeaguesJoinOnActiveEventSystem", contexts, join, started);
+    AddNamed<LeagueCall>("VanguardLeaguesJoinOnClaimedPastEventsSystem", contexts, join, Gained(GameMatcher::Claim()));
     Add<LoadEventVanguardLeaguesLeaderboardScoresOnDivisionIdSystem>(contexts);
     Add<LoadEventVanguardLeaguesLeaderboardScoresOnRefreshSystem>(contexts);
 
-    AddNamed<OnLeagueChange>("VanguardLeaguesOpenDailyRewardOnSnapshotsSystem", contexts,
-                             Gained(GameMatcher::LeaderboardSnapshots()), NotifyOfDailyReward);
+    AddNamed<LeagueCall>("VanguardLeaguesOpenDailyRewardOnSnapshotsSystem", contexts, NotifyOfDailyReward,
+                         Gained(GameMatcher::LeaderboardSnapshots()));
     Add<VanguardLeaguesOpenDailyRewardOnDailyRewardsClaimedSystem>(contexts);
-    AddNamed<OnLeagueChange>("VanguardLeaguesOpenFinalRewardsOnScoresSystem", contexts,
-                             Gained(GameMatcher::LeaderboardScores()), openFinal);
-    AddNamed<OnUiChange>("VanguardLeaguesOpenFinalRewardsOnMainScreenSystem", contexts, screenChanged, openFinal);
-    Add<VanguardLeaguesOpenFinalRewardsOnPanelClosedSystem>(contexts);
+    AddNamed<LeagueCall>("VanguardLeaguesOpenFinalRewardsOnScoresSystem", contexts, openFinal,
+                         Gained(GameMatcher::LeaderboardScores()));
+    AddNamed<UiCall>("VanguardLeaguesOpenFinalRewardsOnMainScreenSystem", contexts, openFinal, screenChanged);
+    AddNamed<CallSystem<LeaguePanelClosedReaction>>("VanguardLeaguesOpenFinalRewardsOnPanelClosedSystem", contexts,
+                                                    openFinal);
     Add<VanguardLeaguesEvolveClaimSystem>(contexts);
     Add<VanguardLeaguesUploadScoreSystem>(contexts);
     Add<VanguardLeaguesOpenLeagueAnimationsOnPanelClosedSystem>(contexts);
 
-    AddNamed<OnUiChange>("VanguardLeaguesEventBubbleCreateOnMainScreenSystem", contexts, screenChanged, createButton);
-    AddNamed<OnLeagueChange>("VanguardLeaguesEventBubbleCreateOnClaimedAllSystem", contexts,
-                             Gained(GameMatcher::LeagueType()), createButton);
-    AddNamed<OnGameChange>("VanguardLeaguesEventBubbleDestroyOnBattleSystem", contexts,
-                           Gained(GameMatcher::ActiveBattle()), DestroyLeagueButton);
-    AddNamed<OnLeagueChange>("VanguardLeaguesEventBubbleDestroyOnEventEndedSystem", contexts,
-                             Lost(GameMatcher::ActiveEvent()), DestroyLeagueButton);
-    AddNamed<OnGameChange>("VanguardLeaguesEventBubbleDestroyOnGameModeChangeSystem", contexts,
-                           Gained(GameMatcher::GameMode()), DestroyLeagueButtonInRace);
-    AddNamed<OnUiChange>("VanguardLeaguesEventBubbleDestroyOnMainScreenSwitchSystem", contexts, screenChanged,
-                         DestroyLeagueButtonAwayFromHome);
-    AddNamed<OnLeagueChange>("VanguardLeaguesEventBubbleCreateOnEventStartedSystem", contexts, started, createButton);
+    AddNamed<UiCall>("VanguardLeaguesEventBubbleCreateOnMainScreenSystem", contexts, createButton, screenChanged);
+    AddNamed<LeagueCall>("VanguardLeaguesEventBubbleCreateOnClaimedAllSystem", contexts, createButton,
+                         Gained(GameMatcher::LeagueType()));
+    AddNamed<GameCall>("VanguardLeaguesEventBubbleDestroyOnBattleSystem", contexts, DestroyLeagueButton,
+                       Gained(GameMatcher::ActiveBattle()));
+    AddNamed<LeagueCall>("VanguardLeaguesEventBubbleDestroyOnEventEndedSystem", contexts, DestroyLeagueButton,
+                         Lost(GameMatcher::ActiveEvent()));
+    AddNamed<GameCall>("VanguardLeaguesEventBubbleDestroyOnGameModeChangeSystem", contexts, DestroyLeagueButtonInRace,
+                       Gained(GameMatcher::GameMode()));
+    AddNamed<UiCall>("VanguardLeaguesEventBubbleDestroyOnMainScreenSwitchSystem", contexts,
+                     DestroyLeagueButtonAwayFromHome, screenChanged);
+    AddNamed<LeagueCall>("VanguardLeaguesEventBubbleCreateOnEventStartedSystem", contexts, createButton, started);
 
     Add<OpenLeaguesInfoOnPanelSystem>(contexts);
     Add<VanguardLeaguesOpenEnableNotificationPanelSystem>(contexts);

@@ -202,20 +202,6 @@ struct DestroyRelicChestBubbleOnGameModeSystem final : GameReaction {
     void Execute(GameEntities) override { TryDestroyUniqueView(ui, kChestBubble); }
 };
 
-struct RelicChestNotificationUpdateUiSystem final : UiReaction {
-    explicit RelicChestNotificationUpdateUiSystem(Contexts& all)
-        : UiReaction(all, AddedOrRemoved(UiMatcher::MainScreenType()))
-    {}
-    void Execute(UiEntities) override { UpdateRelicChestNotification(contexts); }
-};
-
-struct RelicChestNotificationUpdateGameSystem final : GameReaction {
-    explicit RelicChestNotificationUpdateGameSystem(Contexts& all)
-        : GameReaction(all, AddedOrRemoved(GameMatcher::RelicChest()))
-    {}
-    void Execute(GameEntities) override { UpdateRelicChestNotification(contexts); }
-};
-
 } // namespace
 
 void CheckChestRewards(GameContext& game)
@@ -272,6 +258,8 @@ RelicChestsFeature::RelicChestsFeature(Contexts& contexts)
     Add<CreateRelicChestBubbleOnHomeSystem>(contexts);
     Add<DestroyRelicChestBubbleOnBattleSystem>(contexts);
     Add<DestroyRelicChestBubbleOnGameModeSystem>(contexts);
-    Add<RelicChestNotificationUpdateUiSystem>(contexts);
-    Add<RelicChestNotificationUpdateGameSystem>(contexts);
+    AddNamed<UiCall>("RelicChestNotificationUpdateUiSystem", contexts, UpdateRelicChestNotification,
+                     AddedOrRemoved(UiMatcher::MainScreenType()));
+    AddNamed<GameCall>("RelicChestNotificationUpdateGameSystem", contexts, UpdateRelicChestNotification,
+                       AddedOrRemoved(GameMatcher::RelicChest()));
 }

@@ -31,13 +31,6 @@ void UpdateBubble(Contexts& contexts)
     AddPrefab(bubble, kBubble, GetTopRightParent(contexts.ui));
 }
 
-/// After each of the triggers, the same rule decides whether there is a bubble.
-template <class E>
-struct SeasonBubbleSystem final : Reaction<E> {
-    explicit SeasonBubbleSystem(Contexts& all, const auto&... triggers) : Reaction<E>(all, triggers...) {}
-    void Execute(std::span<E* const>) override { UpdateBubble(this->contexts); }
-};
-
 struct SlayerSeasonEventClosePanelOnEndedSystem final : SeasonEndReaction {
     using SeasonEndReaction::SeasonEndReaction;
     void End(GameEntity&) override { TryCloseUniqueView(ui, EventPanels::Season); }
@@ -98,17 +91,20 @@ HOST_BEHAVIOUR(SlayerSeasonEventButtonView);
 
 void AddSeasonBubbleSystems(ecs::Feature& season, Contexts& contexts)
 {
-    using OnGame = SeasonBubbleSystem<GameEntity>;
-    using OnUi = SeasonBubbleSystem<UiEntity>;
     using Is = GameMatcher;
     const ecs::Matcher& screen = UiMatcher::MainScreenType();
-    season.AddNamed<OnGame>("SlayerSeasonEventBubbleDestroyOnBattleSystem", contexts, Gained(Is::ActiveBattle()));
-    season.AddNamed<OnGame>("SlayerSeasonEventBubbleDestroyOnEventEndedSystem", contexts, Removed(Is::ActiveEvent()));
-    season.AddNamed<OnGame>("SlayerSeasonEventBubbleDestroyOnGameModeChangeSystem", contexts, Gained(Is::GameMode()));
-    season.AddNamed<OnUi>("SlayerSeasonEventBubbleDestroyOnMainScreenSwitchSystem", contexts, Removed(screen));
-    season.AddNamed<OnUi>("SlayerSeasonEventBubbleCreateOnMainScreenSystem", contexts, Gained(screen));
+    const auto update = UpdateBubble; // after each of these changes, the same rule decides whether there is a bubble
+    season.AddNamed<GameCall>("SlayerSeasonEventBubbleDestroyOnBattleSystem", contexts, update,
+                              Gained(Is::ActiveBattle()));
+    season.AddNamed<GameCall>("SlayerSeasonEventBubbleDestroyOnEventEndedSystem", contexts, update,
+                              Removed(Is::ActiveEvent()));
+    season.AddNamed<GameCall>("SlayerSeasonEventBubbleDestroyOnGameModeChangeSystem", contexts, update,
+                              Gained(Is::GameMode()));
+    season.AddNamed<UiCall>("SlayerSeasonEventBubbleDestroyOnMainScreenSwitchSystem", contexts, update,
+                            Removed(screen));
+    season.AddNamed<UiCall>("SlayerSeasonEventBubbleCreateOnMainScreenSystem", contexts, update, Gained(screen));
     // A season that is unlocked while it runs gets its tracks only then.
-    season.AddNamed<OnGame>("SlayerSeasonEventBubbleCreateOnActiveEventSystem", contexts, Gained(Is::ActiveEvent()),
-                            Gained(Is::RewardTracks()));
+    season.AddNamed<GameCall>("SlayerSeasonEventBubbleCreateOnActiveEventSystem", contexts, update,
+                              Gained(Is::ActiveEvent()), Gained(Is::RewardTracks()));
     season.Add<SlayerSeasonEventClosePanelOnEndedSystem>(contexts);
 }
