@@ -49,7 +49,7 @@ using InitReaction = Reaction<InitEntity>;
 using UiReaction = Reaction<UiEntity>;
 
 /// Calls a function after each of its triggers: systems that differ only by these need no classes of their own. `Base`
-/// is a reaction, which may also choose the entities.
+/// is a reaction; it may choose the entities, or bring the trigger.
 template <class Base>
 struct CallSystem final : Base {
     using Function = void (*)(Contexts&);

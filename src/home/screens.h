@@ -1,4 +1,4 @@
-// Screens: the templates by which several rooms open a screen, or ask whether it is open.
+// Screens: templates that several files open or look for.
 #pragma once
 
 #include <string_view>

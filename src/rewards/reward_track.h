@@ -30,5 +30,6 @@ private:
     ecs::Group<GameEntity>& owners_;
 };
 
-/// For the tracks of all features: a tier never promises more cards than are left to be drawn.
+/// For the tracks of all features: once 20 cards or fewer are left to be drawn, a tier that promises more than are left
+/// gives gems.
 void AddTrackCardConversionSystem(ecs::Feature& feature, Contexts& contexts);
