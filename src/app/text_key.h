@@ -11,7 +11,7 @@ struct TextKey {
 
     /// In the player's language.
     template <class... Values>
-    std::string text(const Values&... values) const
+    std::string Text(const Values&... values) const
     {
         return Table.empty() ? Key : Translate(Table, Key, values...);
     }

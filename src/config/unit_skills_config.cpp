@@ -202,13 +202,13 @@ std::array<std::string, 2> OwnNumbers(const UnitSkillConfig& skill)
 
 std::string UnitSkillConfig::GetStatString(double balancingValue) const
 {
-    return StatString.text(RelicNumber(*this, balancingValue));
+    return StatString.Text(RelicNumber(*this, balancingValue));
 }
 
 std::string UnitSkillConfig::GetDescriptionString(double balancingValue) const
 {
     const std::array<std::string, 2> own = OwnNumbers(*this);
-    return DescriptionString.text(RelicNumber(*this, balancingValue), own[0], own[1]);
+    return DescriptionString.Text(RelicNumber(*this, balancingValue), own[0], own[1]);
 }
 
 std::string UnitSkillConfig::GetInlineSprite() const { return "<sprite=\"RelicStatIcons\" name=" + InlineSprite + ">"; }

@@ -22,7 +22,7 @@ std::string FormatEventBoost(const GameEntity& reward, const GameEntity* event)
     const std::string icon =
         isCoins ? InlineSprites::GetEventCoinInlineSprite(*event) : InlineSprites::GetEventFoodInlineSprite(*event);
     const std::string boost = Translate("Events", isCoins ? "EventCoinBoost" : "EventFoodBoost",
-                                        (isCoins ? config.EventCurrencyName : config.EventFoodName).text());
+                                        (isCoins ? config.EventCurrencyName : config.EventFoodName).Text());
     return icon + " x" + FormatMultiplier(reward.rewardAmount(), 2) + " " + boost;
 }
 

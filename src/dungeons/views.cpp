@@ -188,7 +188,7 @@ class DungeonEntryTitleUiView final : public DungeonView {
             else if (reward->rewardType() == RewardType::CompanionItems)
                 title += InlineSprites::Inline("bosses_chest");
         }
-        titleText_->SetText(title + " " + localizedTitle_.text());
+        titleText_->SetText(title + " " + localizedTitle_.Text());
     }
     void Describe(host::Fields& fields) override { fields("LocalizedTitle", localizedTitle_); }
 
@@ -237,8 +237,8 @@ class StoryDungeonSelectionUiView final : public DungeonView {
     void Update()
     {
         const StoriesContainer& story = GetCurrentStoriesBracketConfig(contexts().game);
-        if (storyName_) storyName_->SetText(story.Name.text());
-        if (description_) description_->SetText(story.Description.text());
+        if (storyName_) storyName_->SetText(story.Name.Text());
+        if (description_) description_->SetText(story.Description.Text());
         if (icon_) icon_->Show(*story.PlayerAge);
         const bool isNew = dungeon().level() == dungeon().maxLevel();
         enterButton_->SetActive(isNew);

@@ -327,8 +327,8 @@ struct EventPushNotificationSystem final : AppReaction {
         const std::vector<GameEntity*> announced = game.GetGroup(GameMatcher::UpcomingEvent()).entities();
         const auto next = std::ranges::min_element(announced, {}, startOf);
         if (next == announced.end() || startOf(*next) <= DateTimeProvider::UtcNow()) return;
-        const std::string title = game.eventFeatureConfig()->PushNoteTitle.text();
-        const std::string text = GetBaseEventConfig(**next).EventTitle.text();
+        const std::string title = game.eventFeatureConfig()->PushNoteTitle.Text();
+        const std::string text = GetBaseEventConfig(**next).EventTitle.Text();
         Logger::Log("Schedule push notification: " + startOf(*next).text() + " message: " + title + ", " + text);
         ScheduleGameNotification(contexts, title, startOf(*next), text);
     }

@@ -41,7 +41,7 @@ void ShowCardOfRarity(host::Object& parent, Rarity rarity)
 
 std::string ItemName(const GameEntity& item)
 {
-    return item.isCompanion() ? item.companionConfig()->UnitConfig->UnitName.text() : item.gachaItemData()->Name.text();
+    return item.isCompanion() ? item.companionConfig()->UnitConfig->UnitName.Text() : item.gachaItemData()->Name.Text();
 }
 
 std::string RarityName(Rarity rarity) { return Translate("General", host::EnumName(rarity)); }
@@ -72,7 +72,7 @@ class GachaTextUiView final : public GachaItemView {
     void Setup() override
     {
         title_->SetText(ItemName(item()));
-        if (description_) description_->SetText(item().gachaItemData()->Description.text());
+        if (description_) description_->SetText(item().gachaItemData()->Description.Text());
     }
     host::Child<host::Text> title_{*this, "Title"};
     host::Child<host::Text> description_{*this, "Description", host::kOptional};

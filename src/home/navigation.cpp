@@ -214,7 +214,7 @@ void SetBattleTitle(UiContext& ui)
 {
     const GameContext& game = ui.contexts().game;
     ChangeTopUiTitle(ui, Translate("General", "BattleX", game.currentBattle() + 1));
-    const std::string age = GetCurrentPlayerAgeConfig(game).Name.text();
+    const std::string age = GetCurrentPlayerAgeConfig(game).Name.Text();
     const std::string timeline = Translate("Timelines", "TimelineX", game.currentTimeLine() + 1);
     ui.ReplaceTopUiSubTitle(IsGameMode(game, GameMode::EventStory) ? age : timeline + " · " + age);
 }

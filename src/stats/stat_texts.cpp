@@ -43,11 +43,11 @@ const InstancedEventConfig* FindEvent(const GameContext& game)
 
 std::string CoinBoost(const InstancedEventConfig& event)
 {
-    return Translate("Events", "EventCoinBoost", event.EventCurrencyName.text());
+    return Translate("Events", "EventCoinBoost", event.EventCurrencyName.Text());
 }
 std::string FoodBoost(const InstancedEventConfig& event)
 {
-    return Translate("Events", "EventFoodBoost", event.EventFoodName.text());
+    return Translate("Events", "EventFoodBoost", event.EventFoodName.Text());
 }
 
 } // namespace

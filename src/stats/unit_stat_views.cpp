@@ -87,7 +87,7 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         Listen<ILockedRemovedListener>(*this, unit);
         Listen<IAnyOpenRemovedListener>(*this);
-        label_->SetText(unit.unitConfig()->UnitName.text());
+        label_->SetText(unit.unitConfig()->UnitName.Text());
         icon_->Show(*unit.unitConfig(), true);
         priceButton_->Init(unit, contexts());
         priceButton_->SetColors(colors.ButtonActive, colors.UiBackground);
@@ -238,7 +238,7 @@ class UnitStatsCompareUiView final : public UiPrismView {
         if (!unit) return;
         const GameContext& game = contexts().game;
         slot_ = unit->unitProxy();
-        name_->SetText(unit->unitConfig()->UnitName.text());
+        name_->SetText(unit->unitConfig()->UnitName.Text());
         player_->Set(game, {slot_, true});
         enemy_->Set(game, {slot_, false});
         previous_.SetUsable(Neighbour(-1));

@@ -63,7 +63,7 @@ TEST_F(MissionsTest, EachTitleStandsOnOneLineOfItsRibbon)
         host::texts().Select(locale);
         for (const auto& [difficulty, mission] : game().missionsConfig()->MissionConfigs)
             for (const TextKey& text : mission.Texts) {
-                title.SetText(text.text());
+                title.SetText(text.Text());
                 Step();
                 EXPECT_EQ(title.CursorAt(0).y, title.CursorAt(title.text().size()).y) << title.text();
             }

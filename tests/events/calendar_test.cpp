@@ -105,7 +105,7 @@ TEST_F(CalendarTest, ANotificationIsScheduledForTheNextEvent)
         engine().Pause(true);
         Lines lines;
         for (const auto& [note, channel] : host::outside().notifications.scheduled)
-            if (note.title == game().eventFeatureConfig()->PushNoteTitle.text())
+            if (note.title == game().eventFeatureConfig()->PushNoteTitle.Text())
                 lines.push_back(note.text + note.fireTime.toUtc().GetText(" MM-dd HH:mm"));
         engine().Pause(false);
         Run(1);

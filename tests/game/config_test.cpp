@@ -64,7 +64,7 @@ TEST_F(ConfigTest, LoadsConfigurationsThatFeaturesReadThemselves)
     host::LoadConfig<UnitConfig>("ChampionUnitConfig");
     host::LoadConfig<UnitConfig>("Necromancy_Zombie");
     for (const CompanionItemData& item : game().companionsConfig()->ItemData)
-        EXPECT_FALSE(host::LoadConfig<CompanionItemConfig>(item.ID)->Name.text().empty()) << item.ID;
+        EXPECT_FALSE(host::LoadConfig<CompanionItemConfig>(item.ID)->Name.Text().empty()) << item.ID;
 }
 
 template <class Config>

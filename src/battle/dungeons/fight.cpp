@@ -229,7 +229,7 @@ class DungeonCountUiView final : public UiPrismView {
         const DungeonType type = session.dungeonType();
         const std::string enemies = type == DungeonType::ZombieRush
                                         ? Translate("Units", "Zombies")
-                                        : GetCurrentStoriesBracketConfig(game).EnemyUnitsName.text();
+                                        : GetCurrentStoriesBracketConfig(game).EnemyUnitsName.Text();
         const int32_t total = WavesOf(game, type).totalUnitCount();
         countLabel_->SetText(Translate("Dungeons", "XDefeatedYZ", enemies, session.killCountOr(0), total));
     }

@@ -29,7 +29,7 @@ std::string CollectedTitle(const GameContext& game, const GameEntity* event, std
 {
     if (!event) return Translate("General", key);
     return Translate("General", "XCollected",
-                     game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName.text());
+                     game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName.Text());
 }
 
 /// The coins, the gems and the relic shards of a battle.

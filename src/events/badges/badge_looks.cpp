@@ -21,7 +21,7 @@ BadgeLook StoryLook(const GameContext& game, std::string_view story, Prestige pr
 BadgeLook LeagueLook(const GameContext& game, LeagueType type)
 {
     const LeagueConfig& league = GetLeagueConfig(game, type);
-    return {league.LeagueDisplayName.text(), league.LeagueBadgeIcon, league.LeagueBadgeColor};
+    return {league.LeagueDisplayName.Text(), league.LeagueBadgeIcon, league.LeagueBadgeColor};
 }
 
 BadgeLook PlainLook(const GameContext& game, std::string_view eventName)
@@ -75,7 +75,7 @@ BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge)
                          ? LeagueLook(game, GetHighestLeagueInBadgeLevel(game, badge.level()))
                          : PlainLook(game, name);
     look.title = badge.hasLevel() ? GetLeaderboardPlacementTitle(badge.level())
-                                  : game.eventConfigs()->GetBase(name).EventTitle.text();
+                                  : game.eventConfigs()->GetBase(name).EventTitle.Text();
     return look;
 }
 

@@ -226,7 +226,7 @@ class EventBadgeDetailsUiView final : public UiPrismView {
         const UiColorConfig* own = TryGetEventColorConfig(game, name);
         const host::Color background = (own ? *own : game.uiColorConfigs()->Teal).UiBackground;
         background_->color = background;
-        title_->SetText(Translate("Events", "XBadges", game.eventConfigs()->GetBase(name).EventTitle.text()));
+        title_->SetText(Translate("Events", "XBadges", game.eventConfigs()->GetBase(name).EventTitle.Text()));
         ShowHeaders(name);
 
         const PastEventSavegame* best =

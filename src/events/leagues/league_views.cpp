@@ -19,7 +19,7 @@ LeagueType CurrentLeague(const GameContext& game) { return game.gameSavegame()->
 
 std::string LeagueTitle(const LeagueConfig& league)
 {
-    return Translate("Events", "XLeague", league.LeagueDisplayName.text());
+    return Translate("Events", "XLeague", league.LeagueDisplayName.Text());
 }
 
 class VanguardLeaguesEventButtonView final : public MainGameEventButtonView {
@@ -89,7 +89,7 @@ class VanguardLeaguesLeagueChangeUiView final : public UiPrismView {
                                           : "Events/LeagueUnchangedInfo";
         name_->SetText(LeagueTitle(league));
         resultText_->SetText(
-            host::Format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.text()));
+            host::Format(Translate(text), GetFinalLeaguesRank(*week), league.LeagueDisplayName.Text()));
         crest_->sprite = league.LeagueIcon;
         gems_->Init(contexts(), nullptr);
         if (now > before) Promote(GetLeagueConfig(game, before));

@@ -42,7 +42,7 @@ std::string DescribeUpgrade(const EventStoryConfig& story, const EventQuestConfi
     const std::string goal = FormatMultiplier(quest.ProductionGoal, 2);
     if (quest.StatType == StatType::StrongholdHealth) return Translate("Events", "BaseHealth", goal);
     if (quest.StatType != StatType::FoodProduction) throw host::ArgumentOutOfRangeError("StatType");
-    return Translate("Events", "FoodProduction", story.InstancedEventConfig.EventFoodName.text(), goal) + "/" +
+    return Translate("Events", "FoodProduction", story.InstancedEventConfig.EventFoodName.Text(), goal) + "/" +
            Translate("General/SecondsAbbr");
 }
 
@@ -89,10 +89,10 @@ std::string GetDescription(const GameEntity& event, const GameEntity& quest)
     case EventQuestType::UnlockUnit:
         return Translate(
             "Events", "UnlockX",
-            story.TimeLineConfig.Ages.at(size_t(config.AgeIdx))->Units.at(size_t(config.UnitIdx))->UnitName.text());
+            story.TimeLineConfig.Ages.at(size_t(config.AgeIdx))->Units.at(size_t(config.UnitIdx))->UnitName.Text());
     case EventQuestType::CollectCoins:
         return Translate("Events", "CollectCoins", FormatNumber(progress), FormatNumber(config.Amount),
-                         story.InstancedEventConfig.EventCurrencyName.text());
+                         story.InstancedEventConfig.EventCurrencyName.Text());
     case EventQuestType::KillUnits:
         return Translate("Events", "DefeatUnits", progress, config.UnitCount);
     case EventQuestType::SpawnUnits:

@@ -74,10 +74,10 @@ class EventInfoUiView final : public EventUiView {
         if (!shown) return;
         const EventConfig& config = GetBaseEventConfig(*shown);
         if (icon_) icon_->sprite = GetEventSprite(*shown);
-        if (name_) name_->SetText(config.EventTitle.text());
-        if (online_) online_->SetText(config.OnlinePopupMessage.text());
+        if (name_) name_->SetText(config.EventTitle.Text());
+        if (online_) online_->SetText(config.OnlinePopupMessage.Text());
         if (!welcome_) return;
-        welcome_->SetText(config.WelcomeMessage.text());
+        welcome_->SetText(config.WelcomeMessage.Text());
         welcome_->object().SetActive(shown->prestigeOr(Prestige::Normal) == Prestige::Normal && !shown->isComplete());
     }
 

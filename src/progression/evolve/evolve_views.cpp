@@ -87,7 +87,7 @@ class EvolveUiView final : public UiPrismView {
     {
         const AgeConfig& current = GetCurrentPlayerAgeConfig(game);
         currentAgeImage_->Show(current);
-        currentAgeName_->SetText(current.Name.text());
+        currentAgeName_->SetText(current.Name.Text());
         if (evolve.isMaxed()) {
             description_->SetText(TimelinesText("NewEvolutionsSoon"));
             nextAgeName_->SetText(TimelinesText("Unknown"));
@@ -95,7 +95,7 @@ class EvolveUiView final : public UiPrismView {
         }
         const AgeConfig& next = GetAgeConfig(game, game.currentTimeLine(), game.currentAge() + 1);
         nextAgeImage_->Show(next);
-        nextAgeName_->SetText(next.Name.text());
+        nextAgeName_->SetText(next.Name.Text());
         const bool keepsBattles = IsRuneApplied(game, RuneType::NoBattleReset);
         description_->SetText(Translate("Timelines",
                                         keepsBattles ? "EvolutionDescription" : "EvolutionDescriptionBattlesReset",
@@ -122,7 +122,7 @@ class EvolveUiView final : public UiPrismView {
 std::string ShortName(const AgeConfig& age)
 {
     const std::string key = "Timelines/" + age.Name.Key + "Short";
-    return host::texts().Has(key) ? Translate(key) : age.Name.text();
+    return host::texts().Has(key) ? Translate(key) : age.Name.Text();
 }
 
 /// All ages of the timeline in a row, as far as the player knows them. A tap opens the map.
@@ -186,9 +186,9 @@ public:
             iconImage_->Show(age);
             effectIconImage_->Show(age);
             unit_->Show(*age.Units.front(), true);
-            nameText_->SetText(age.Name.text());
-            descriptionText_->SetText(age.Description.text());
-            timeText_->SetText(age.TimeText.text());
+            nameText_->SetText(age.Name.Text());
+            descriptionText_->SetText(age.Description.Text());
+            timeText_->SetText(age.TimeText.Text());
         } else {
             timeText_->SetText(TimelinesText("Unknown"));
         }

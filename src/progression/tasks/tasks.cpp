@@ -132,7 +132,7 @@ std::string GetTaskDescription(const GameEntity& task)
         return Translate("General", "Task" + std::string(host::EnumName(task.taskType())));
     if (!task.hasUnitIdx()) return Translate("General", "TaskSpawnUnits");
     const GameEntity* unit = GameOf(task).GetEntityWithUnitProxy(task.unitIdx());
-    return Translate("General", "TaskSpawnUnitX", unit ? unit->unitConfig()->UnitName.text() : "");
+    return Translate("General", "TaskSpawnUnitX", unit ? unit->unitConfig()->UnitName.Text() : "");
 }
 
 void RefreshDailyTasks(Contexts& contexts)

@@ -63,7 +63,7 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
     /// Each event has food of its own.
     void ShowFood(const InstancedEventConfig& event)
     {
-        name_->SetText(Translate("General", "XProduction", event.EventFoodName.text()));
+        name_->SetText(Translate("General", "XProduction", event.EventFoodName.Text()));
         icon_->sprite = event.CoinSpriteConfig.Food;
     }
     void Update()

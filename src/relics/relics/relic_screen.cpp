@@ -41,7 +41,7 @@ class RelicTabUiMenuButton final : public PageTabView {
         GameEntity& subject = isWorkshop ? *game.GetEntityWithFeature(Features::RelicSummoning)
                                          : GetRelicSlotEntity(game, int32_t(type_));
         GameEntity& tutorial = *game.GetEntityWithFeature(Features::RelicsTutorial);
-        label_->SetText(isWorkshop ? Translate("Relics", "Crafting") : UnitOfTab(game, type_).UnitName.text());
+        label_->SetText(isWorkshop ? Translate("Relics", "Crafting") : UnitOfTab(game, type_).UnitName.Text());
         button_->AddClickListener([this] { OpenRelicTab(contexts().ui, type_); });
         badge_->Init(subject);
 

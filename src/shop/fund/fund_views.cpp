@@ -19,7 +19,7 @@ namespace {
 
 std::string PlaceOf(const GameEntity& tier, const AgeConfig& age)
 {
-    if (tier.requiredTimeline() == 0) return age.Name.text();
+    if (tier.requiredTimeline() == 0) return age.Name.Text();
     const std::string timeline = Translate("Timelines", "TimelineX", tier.requiredTimeline() + 1);
     return tier.requiredAge() == 0 ? timeline
                                    : timeline + " · " + Translate("Timelines", "AgeX", tier.requiredAge() + 1);

@@ -46,7 +46,7 @@ class SkillTextUiView final : public GachaItemView {
     void Setup() override
     {
         Watch<ILevelListener, IUpgradePossibleListener, IUpgradePossibleRemovedListener>(
-            item(), [this] { description_->SetText(ConfigOf(item()).Description.text(value())); });
+            item(), [this] { description_->SetText(ConfigOf(item()).Description.Text(value())); });
     }
     std::string value() const
     {

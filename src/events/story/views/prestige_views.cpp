@@ -234,7 +234,7 @@ class StoryEventPrestigeDisclaimerUiView final : public EventUiView {
     void Setup() override
     {
         const EventStoryConfig& config = StoryConfigOf(*event());
-        text_->SetText(Translate("Events", "PrestigeDisclaimer", config.EventConfig.EventTitle.text()));
+        text_->SetText(Translate("Events", "PrestigeDisclaimer", config.EventConfig.EventTitle.Text()));
         text_->color = config.PrestigeDisclaimerColor;
     }
     host::Child<host::Text> text_{*this, "DisclaimerText"};

@@ -21,7 +21,7 @@ class EventStoryEvolveUiView final : public EventUiView {
         const GameContext& game = contexts().game;
         const AgeConfig& age = GetCurrentPlayerAgeConfig(game);
         currentAgeImage_->Show(age);
-        currentAgeName_->SetText(age.Name.text());
+        currentAgeName_->SetText(age.Name.Text());
         nextStep_->SetActive(HasNextAge(game));
         lastAge_->SetActive(!HasNextAge(game));
         if (HasNextAge(game))
@@ -34,9 +34,9 @@ class EventStoryEvolveUiView final : public EventUiView {
     {
         const AgeConfig& next = GetAgeConfig(game, game.currentTimeLine(), game.currentAge() + 1);
         nextAgeImage_->Show(next);
-        nextAgeName_->SetText(next.Name.text());
+        nextAgeName_->SetText(next.Name.Text());
         description_->SetText(Translate("Timelines", "EvolutionDescriptionBattlesReset",
-                                        StoryConfigOf(*event()).InstancedEventConfig.EventCurrencyName.text()));
+                                        StoryConfigOf(*event()).InstancedEventConfig.EventCurrencyName.Text()));
 
         const int32_t trophies = game.eventConfigs()->EventVanguardLeaguesConfig.TrophiesForStoryEventEvolve;
         reward_->SetActive(IsFeatureUnlocked(game, Features::VanguardLeagues) && CanEarnTrophies(contexts()));
