@@ -5,7 +5,7 @@
 #include "app/barriers.h"
 #include "app/timers.h"
 #include "battle/field/map.h"
-#include "battle/flow/session.h"
+#include "battle/flow/battle.h"
 #include "battle/units/units.h"
 #include "ecs/systems.h"
 #include "game/config.h"
@@ -25,7 +25,7 @@ protected:
         ConvertToGameEntity(contexts, host::Instantiate(*host::FindTemplate("MainCamera"), nullptr));
         systems.Add<ConfigInitializeSystem>(contexts);
         systems.Add<TimerFeature>(contexts);
-        systems.Add<StartBattleSystem>(contexts);
+        AddBattleStartSystems(systems, contexts);
         contexts.app.SetAfterGameBarrier(std::make_shared<Barrier>());
         systems.Add<StatTreeFeature>(contexts);
         systems.Add<StatsCalculateFeature>(contexts);

@@ -26,3 +26,10 @@ class UiInputResolverFeature final : public ecs::Feature {
 public:
     explicit UiInputResolverFeature(Contexts& contexts);
 };
+
+// BattleFeature adds these systems among its others.
+
+/// Begins the fight, and the session around it.
+void AddBattleStartSystems(ecs::Feature& battle, Contexts& contexts);
+/// Makes the battle's interface, and destroys what was made for the fight or the session when that ends.
+void AddBattleSessionSystems(ecs::Feature& battle, Contexts& contexts);

@@ -1,5 +1,6 @@
 #include "battle/flow/pause.h"
 
+#include "app/barriers.h"
 #include "app/feature_names.h"
 #include "home/navigation.h"
 #include "ui/button.h"
@@ -46,20 +47,25 @@ class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListen
 HOST_BEHAVIOUR(PauseButtonUiView);
 HOST_BEHAVIOUR(PausePanelUiView);
 
+struct PauseButtonUiCreateSystem final : GameReaction {
+    explicit PauseButtonUiCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
+    bool Accepts(const GameEntity&) const override
+    {
+        return game.hasCurrentBattle() && IsFeatureUnlocked(game, Features::Pause);
+    }
+    void Execute(GameEntities) override
+    {
+        UiEntity& button = GetOrCreateUniqueView(ui, "PauseButtonUiView");
+        button.isCleanupAfterBattle(true);
+        if (host::Object* corner = GetTopRightParent(ui)) button.gameObjectLink()->SetParent(corner);
+    }
+};
+
 } // namespace
 
-PauseButtonUiCreateSystem::PauseButtonUiCreateSystem(Contexts& all)
-    : GameReaction(all, Gained(GameMatcher::StartBattle()))
-{}
-
-bool PauseButtonUiCreateSystem::Accepts(const GameEntity&) const
+void AddPauseSystems(ecs::Feature& battle, Contexts& contexts)
 {
-    return game.hasCurrentBattle() && IsFeatureUnlocked(game, Features::Pause);
-}
-
-void PauseButtonUiCreateSystem::Execute(GameEntities)
-{
-    UiEntity& button = GetOrCreateUniqueView(ui, "PauseButtonUiView");
-    button.isCleanupAfterBattle(true);
-    if (host::Object* corner = GetTopRightParent(ui)) button.gameObjectLink()->SetParent(corner);
+    battle.AddNamed<FeatureInitializeSystem>("PauseFeatureInitializeSystem", contexts, Features::Pause,
+                                             &GameEntity::AddMaxBattleUnlock, MaxBattleUnlocks::Pause);
+    contexts.app.afterGameBarrier()->Add<PauseButtonUiCreateSystem>(contexts);
 }

@@ -1,10 +1,9 @@
 // Battle pause: the way out of a battle that is going badly. Nothing pauses: the fight continues above the panel.
 #pragma once
 
-#include "ecs/bases.h"
+#include "ecs/system.h"
 
-struct PauseButtonUiCreateSystem final : GameReaction {
-    explicit PauseButtonUiCreateSystem(Contexts& all);
-    bool Accepts(const GameEntity& start) const override;
-    void Execute(GameEntities) override;
-};
+class Contexts;
+
+/// For BattleFeature.
+void AddPauseSystems(ecs::Feature& battle, Contexts& contexts);

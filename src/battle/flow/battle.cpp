@@ -1,11 +1,11 @@
-#include "battle/flow/session.h"
+#include "battle/flow/battle.h"
 
 #include "ages/ages.h"
 #include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
+#include "app/barriers.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"
 #include "calendar/events.h"
 #include "home/navigation.h"
@@ -19,8 +19,6 @@
 #include "unlocks/unlocks.h"
 
 namespace {
-
-constexpr float kInterfaceFadeSeconds = 0.3f;
 
 struct TryStartBattleSystem final : UiReaction {
     explicit TryStartBattleSystem(Contexts& all) : UiReaction(all, Gained(UiMatcher::TryStartBattle())) {}
@@ -88,26 +86,6 @@ struct RefuseNewAgeInBattleSystem final : GameReaction {
     ecs::Group<GameEntity>& starts_ = game.GetGroup(GameMatcher::StartBattle());
 };
 
-/// The battle's interface. It rises into its place, and fades as soon as the fight is over, and the outcome takes its
-/// place.
-class BattleUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
-    void Setup() override
-    {
-        constexpr float kRise = 150;
-        Listen<IAnyActiveBattleRemovedListener>(*this);
-        const host::Vec2 place = object().anchoredPosition();
-        object().SetAnchoredPosition({place.x, place.y - kRise});
-        host::SlideYTo(object(), place.y, kInterfaceFadeSeconds).With(host::Ease::OutBack);
-    }
-    void OnAnyActiveBattleRemoved(GameEntity&) override
-    {
-        host::FadeTo(*object().get<host::CanvasGroup>(), 0, kInterfaceFadeSeconds);
-        ShowBattleOutcome(contexts());
-    }
-};
-
-HOST_BEHAVIOUR(BattleUiView);
-
 } // namespace
 
 bool TryStartABattle(Contexts& contexts, GameMode gameMode, std::optional<DungeonType> dungeonType)
@@ -153,71 +131,103 @@ UiInputResolverFeature::UiInputResolverFeature(Contexts& contexts)
     Add<RefuseNewAgeInBattleSystem>(contexts);
 }
 
-StartBattleSystem::StartBattleSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
+// ---- The session
 
-void StartBattleSystem::Execute(GameEntities starts)
+namespace {
+
+/// Opens the fight (`ActiveBattle`) and the session around it (`BattleSession`), which lasts until the home screen is
+/// back.
+struct StartBattleSystem final : GameReaction {
+    explicit StartBattleSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
+    void Execute(GameEntities starts) override
+    {
+        const GameEntity& start = *starts.front();
+        const int32_t battle = game.currentBattle();
+        game.isActiveBattle(true);
+        game.isBattleSession(true);
+        GameEntity& session = *game.battleSessionEntity();
+        session.isMainGameBattle(start.isMainGameBattle());
+        if (start.hasDungeonType()) session.AddDungeonType(start.dungeonType());
+        session.isEventStoryBattle(start.isEventStoryBattle());
+        session.isEventRaceBattle(start.isEventRaceBattle());
+        host::log().Info("Start battle " + std::to_string(battle));
+        game.isBattleLost(false);
+        game.isBattleWon(false);
+        if (battle < 0) return;
+
+        session.AddContentId(ConstructBattleContentId(game, session));
+        session.isStartContent(true);
+        session.isAutoTickContent(true);
+        contexts.service.trackingService()->TrackBattleStart(GetBattlePlace(game), DungeonOfBattle(game));
+    }
+};
+
+struct StartBattleSfxSystem final : GameReaction {
+    explicit StartBattleSfxSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
+    void Execute(GameEntities) override
+    {
+        AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.StartBattle);
+        AudioHelper::PlayHaptic(HapticFeedback::LightImpact);
+    }
+};
+
+/// Destroys everything that was made for the fight, or for the session.
+struct BattleSweepSystem final : GameReaction {
+    BattleSweepSystem(Contexts& all, const ecs::Matcher& ended, const ecs::Matcher& things, const ecs::Matcher& views)
+        : GameReaction(all, Removed(ended)),
+          things_(game.GetGroup(things)),
+          views_(ui.GetGroup(views))
+    {}
+    void Execute(GameEntities) override
+    {
+        for (GameEntity& entity : things_) entity.isDestroyed(true);
+        for (UiEntity& entity : views_) entity.isDestroyed(true);
+    }
+    ecs::Group<GameEntity>& things_;
+    ecs::Group<UiEntity>& views_;
+};
+
+struct CreateBattleUiSystem final : GameReaction {
+    explicit CreateBattleUiSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
+    void Execute(GameEntities) override { GetOrCreateUniqueView(ui, "BattleUiView").isCleanupAfterBattleSession(true); }
+};
+
+/// The battle's interface. It rises into its place, and fades as soon as the fight is over, and the outcome takes its
+/// place.
+class BattleUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
+    void Setup() override
+    {
+        constexpr float kRise = 150;
+        Listen<IAnyActiveBattleRemovedListener>(*this);
+        const host::Vec2 place = object().anchoredPosition();
+        object().SetAnchoredPosition({place.x, place.y - kRise});
+        host::SlideYTo(object(), place.y, kSeconds).With(host::Ease::OutBack);
+    }
+    void OnAnyActiveBattleRemoved(GameEntity&) override
+    {
+        host::FadeTo(*object().get<host::CanvasGroup>(), 0, kSeconds);
+        ShowBattleOutcome(contexts());
+    }
+
+    static constexpr float kSeconds = 0.3f; // until it is there, and until it is gone
+};
+
+HOST_BEHAVIOUR(BattleUiView);
+
+} // namespace
+
+void AddBattleStartSystems(ecs::Feature& battle, Contexts& contexts)
 {
-    const GameEntity& start = *starts.front();
-    const int32_t battle = game.currentBattle();
-    game.isActiveBattle(true);
-    game.isBattleSession(true);
-    GameEntity& session = *game.battleSessionEntity();
-    session.isMainGameBattle(start.isMainGameBattle());
-    if (start.hasDungeonType()) session.AddDungeonType(start.dungeonType());
-    session.isEventStoryBattle(start.isEventStoryBattle());
-    session.isEventRaceBattle(start.isEventRaceBattle());
-    host::log().Info("Start battle " + std::to_string(battle));
-    game.isBattleLost(false);
-    game.isBattleWon(false);
-    if (battle < 0) return;
-
-    session.AddContentId(ConstructBattleContentId(game, session));
-    session.isStartContent(true);
-    session.isAutoTickContent(true);
-    contexts.service.trackingService()->TrackBattleStart(GetBattlePlace(game), DungeonOfBattle(game));
+    battle.Add<StartBattleSystem>(contexts);
+    battle.Add<StartBattleSfxSystem>(contexts);
 }
 
-StartBattleSfxSystem::StartBattleSfxSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
-
-void StartBattleSfxSystem::Execute(GameEntities)
+void AddBattleSessionSystems(ecs::Feature& battle, Contexts& contexts)
 {
-    AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.StartBattle);
-    AudioHelper::PlayHaptic(HapticFeedback::LightImpact);
-}
-
-CreateBattleUiSystem::CreateBattleUiSystem(Contexts& all) : GameReaction(all, Added(GameMatcher::StartBattle())) {}
-
-void CreateBattleUiSystem::Execute(GameEntities)
-{
-    GetOrCreateUniqueView(ui, "BattleUiView").isCleanupAfterBattleSession(true);
-}
-
-BattleSessionEndSystem::BattleSessionEndSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Collect())) {}
-
-bool BattleSessionEndSystem::Accepts(const GameEntity& entity) const
-{
-    return entity.isActiveBattleReward() && entity.hasCurrencyType(CurrencyType::Coins);
-}
-
-void BattleSessionEndSystem::Execute(GameEntities rewards)
-{
-    for (GameEntity* reward : rewards) reward->isActiveBattleReward(false);
-    TryDestroyUniqueView(ui, "BattleRewardUiView");
-    FadeToBlack(ui, [this] {
-        if (GameEntity* session = game.battleSessionEntity()) session->isDestroyed(true);
-        OpenMainScreen(ui, MainScreenType::Home);
-    });
-}
-
-BattleSweepSystem::BattleSweepSystem(Contexts& all, const ecs::Matcher& ended, const ecs::Matcher& things,
-                                     const ecs::Matcher& views)
-    : GameReaction(all, Removed(ended)),
-      things_(game.GetGroup(things)),
-      views_(ui.GetGroup(views))
-{}
-
-void BattleSweepSystem::Execute(GameEntities)
-{
-    for (GameEntity& entity : things_) entity.isDestroyed(true);
-    for (UiEntity& entity : views_) entity.isDestroyed(true);
+    battle.AddNamed<BattleSweepSystem>("BattleCleanupSystem", contexts, GameMatcher::ActiveBattle(),
+                                       GameMatcher::CleanupAfterBattle(), UiMatcher::CleanupAfterBattle());
+    battle.AddNamed<BattleSweepSystem>("BattleSessionCleanupSystem", contexts, GameMatcher::BattleSession(),
+                                       GameMatcher::CleanupAfterBattleSession(),
+                                       UiMatcher::CleanupAfterBattleSession());
+    contexts.app.afterGameBarrier()->Add<CreateBattleUiSystem>(contexts);
 }
