@@ -11,6 +11,7 @@
 #include "battle/units/boss.h"
 #include "config/effects.h"
 #include "config/unit_config.h"
+#include "ecs/bases.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
 #include "host/world/puppet.h"
@@ -208,11 +209,10 @@ struct ImpactSystem final : GameReaction {
 
 CombatFeature::CombatFeature(Contexts& contexts)
 {
-    Add<TargetSystem>(contexts);
-    Add<BossAttackSystem>(contexts);
+    AddTargetSystem(*this, contexts);
+    AddBossAttackSystem(*this, contexts);
     Add<WindUpAttackSystem>(contexts);
     Add<ExecuteAttackSystem>(contexts);
-    Add<CriticalStrikeSystem>(contexts);
-    Add<LifeStealSystem>(contexts);
+    AddImpactChanceSystems(*this, contexts);
     Add<ImpactSystem>(contexts);
 }

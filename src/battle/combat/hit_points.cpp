@@ -8,6 +8,7 @@
 #include "battle/field/map.h"
 #include "battle/flow/battle.h"
 #include "config/unit_config.h"
+#include "ecs/bases.h"
 #include "host/log.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"

@@ -248,8 +248,7 @@ BattleRewardsFeature::BattleRewardsFeature(Contexts& contexts)
                                     "DungeonCurrencyCacheUiView", true);
     Add<BattleRewardMultiplierInitializeSystem>(contexts);
     Add<RewardOnUnitDeathClaimSystem>(contexts);
-    Add<MultiGoldOnUnitDeathSystem>(contexts);
-    Add<FoodOnDeathSystem>(contexts);
+    AddKillChanceSystems(*this, contexts);
     Add<CoinsReceivedSystem>(contexts);
     Add<BattleCurrencySavegameWriteSystem>(contexts);
     Add<BattleCurrencyRewardedVideoSystem>(contexts);

@@ -7,6 +7,7 @@
 #include "battle/units/fighter_view.h"
 #include "battle/units/units.h"
 #include "config/boss_config.h"
+#include "ecs/bases.h"
 #include "host/errors.h"
 #include "host/random.h"
 #include "host/world/particles.h"
@@ -17,33 +18,28 @@ namespace {
 
 const host::PuppetClip& ClipOf(const AttackContainer& attack) { return host::rig().GetClip(attack.OverrideController); }
 
-} // namespace
-
-float GetAttackDuration(const AttackContainer& attack) { return ClipOf(attack).length + attack.RestTime; }
-
-BossAttackSystem::BossAttackSystem(Contexts& all)
-    : GameReaction(all, Removed(GameMatcher::Timer()), Added(GameMatcher::Boss()))
-{}
-
-bool BossAttackSystem::Accepts(const GameEntity& entity) const
-{
-    return entity.isBoss() && entity.hasUnitType() && entity.hasBossConfig() && !entity.hasTimer() &&
-           !entity.isWindingUpAttack();
-}
-
-void BossAttackSystem::Execute(GameEntities bosses)
-{
-    for (GameEntity* boss : bosses) {
-        const BossConfig& config = *boss->bossConfig();
-        const auto count = int32_t(config.AttackSequence.size());
-        const int32_t next = boss->hasCurrentAttack() ? (boss->currentAttack().Index + 1) % count : 0;
-        const AttackContainer& attack = config.Attacks.at(size_t(config.AttackSequence.at(size_t(next))));
-        boss->ReplaceCurrentAttack(next, &attack);
-        boss->ReplaceBaseAttackCooldown(GetAttackDuration(attack));
+/// Chooses the next attack as soon as the last one is over.
+struct BossAttackSystem final : GameReaction {
+    explicit BossAttackSystem(Contexts& all)
+        : GameReaction(all, Removed(GameMatcher::Timer()), Added(GameMatcher::Boss()))
+    {}
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return entity.isBoss() && entity.hasUnitType() && entity.hasBossConfig() && !entity.hasTimer() &&
+               !entity.isWindingUpAttack();
     }
-}
-
-namespace {
+    void Execute(GameEntities bosses) override
+    {
+        for (GameEntity* boss : bosses) {
+            const BossConfig& config = *boss->bossConfig();
+            const auto count = int32_t(config.AttackSequence.size());
+            const int32_t next = boss->hasCurrentAttack() ? (boss->currentAttack().Index + 1) % count : 0;
+            const AttackContainer& attack = config.Attacks.at(size_t(config.AttackSequence.at(size_t(next))));
+            boss->ReplaceCurrentAttack(next, &attack);
+            boss->ReplaceBaseAttackCooldown(GetAttackDuration(attack));
+        }
+    }
+};
 
 GameEntity& CreateBossArea(GameEntity& boss, const AttackContainer& attack)
 {
@@ -79,6 +75,8 @@ void SpawnMinions(const GameEntity& boss, const AttackContainer& attack)
 }
 
 } // namespace
+
+float GetAttackDuration(const AttackContainer& attack) { return ClipOf(attack).length + attack.RestTime; }
 
 void ExecuteBossAttack(GameEntity& boss)
 {
@@ -158,3 +156,5 @@ class BossView final : public FighterView, IDeadListener {
 HOST_BEHAVIOUR(BossView);
 
 } // namespace
+
+void AddBossAttackSystem(ecs::Feature& combat, Contexts& contexts) { combat.Add<BossAttackSystem>(contexts); }
