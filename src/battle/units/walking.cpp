@@ -47,9 +47,7 @@ public:
             pull = {0, unit.moveOffset() - place.y};
         }
 
-        if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::ZombieRush) && !unit.isPossessed() &&
-            ReachBeyondLine(unit) > 0 && !facesLeft && !LeavesLine(target))
-            return;
+        if (!facesLeft && HoldsLine(target)) return;
         if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
             if (!unit.isPatrolActive() && !unit.isWalkBack()) return;
             if (unit.isWalkBack()) {
@@ -80,15 +78,20 @@ private:
         if (!entity().isClone()) puppet_->Play("spawn", kSpawnSeconds);
     }
 
-    /// In a Zombie Rush, units hold the middle and wait. They leave it for an opponent who strikes at them, at a decoy
-    /// or at a statue, and for zombies of stone, which never come.
-    bool LeavesLine(const GameEntity* target) const
+    /// In a Zombie Rush, the player's units hold the middle and wait. They leave it for an opponent who strikes at
+    /// them, at a decoy or at a statue, and for zombies of stone, which never come.
+    bool HoldsLine(const GameEntity* target) const
     {
-        if (entity().isDecoy()) return false;
-        if (!target) return !enemyStatues_->isEmpty();
-        if (target->isPetrified()) return true;
+        const GameEntity& unit = entity();
+        if (!unit.isPlayer() || unit.isPossessed() || !IsDungeonBattle(contexts().game, DungeonType::ZombieRush))
+            return false;
+        if (ReachBeyondLine(unit) <= 0) return false; // it isn't there yet
+        if (unit.isDecoy()) return true;
+        if (!target) return enemyStatues_->isEmpty();
+        if (target->isPetrified()) return false;
         const GameEntity* struck = target->isTargetInAttackRange() ? target->targetOr(nullptr).get() : nullptr;
-        return struck && (struck == &entity() || struck->isDecoy() || struck->isPetrified());
+        const bool isThreat = struck && (struck == &unit || struck->isDecoy() || struck->isPetrified());
+        return !isThreat;
     }
 
     void UpdateMoveDirection() { laneDirection_ = {entity().isPlayer() ? 1.f : -1.f, 0}; }
