@@ -120,10 +120,10 @@ struct DestroyFreezeEntitySystem final : GameReaction {
         for (GameEntity* freeze : freezes) {
             freeze->isDestroyed(true);
             for (const GameEntityRef& target : freeze->targets())
-                if (IsAliveUnit(target) && !IsHeld(target)) target->isFrozen(false);
+                if (IsAliveUnit(target) && !IsInAnotherFreeze(target)) target->isFrozen(false);
         }
     }
-    bool IsHeld(const GameEntityRef& target) const
+    bool IsInAnotherFreeze(const GameEntityRef& target) const
     {
         for (const GameEntity& freeze : running_)
             if (std::ranges::find(freeze.targets(), target) != freeze.targets().end()) return true;
