@@ -2,6 +2,7 @@
 
 #include "config/coin_sprites.h"
 #include "currency/currencies.h"
+#include "currency/flying_coins.h"
 #include "host/random.h"
 #include "host/scene/screen.h"
 #include "host/scene/template.h"
@@ -60,10 +61,7 @@ void CurrencyDropView::OnAnyClaim(GameEntity& reward)
 void CurrencyDropView::Fall(const Drop& drop)
 {
     const SfxConfig& sounds = contexts_->game.audioConfig()->SfxConfig;
-    const host::Canvas* canvas = nullptr;
-    for (const host::Object* above = drop.target; above && !canvas; above = above->parent())
-        canvas = above->get<host::Canvas>();
-    const host::Vec2 counter = canvas->ToScreen(drop.target->worldRect().center());
+    const host::Vec2 counter = PlaceOnScreen(*drop.target);
 
     CurrencyParticleView& coin = pool_->Pull();
     host::Object& object = coin.object();

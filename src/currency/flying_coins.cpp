@@ -21,10 +21,9 @@ bool IsOutside(float place, float length) { return place < 0 || place > length; 
 
 } // namespace
 
-void BurstFrom(GameEntity& reward, const host::Object& place)
-{
-    reward.ReplaceScreenPosition(CanvasOf(place).ToScreen(place.worldRect().center()));
-}
+host::Vec2 PlaceOnScreen(const host::Object& part) { return CanvasOf(part).ToScreen(part.worldRect().center()); }
+
+void BurstFrom(GameEntity& reward, const host::Object& place) { reward.ReplaceScreenPosition(PlaceOnScreen(place)); }
 
 host::Object& CoinFlights::Layer(const Contexts& contexts)
 {

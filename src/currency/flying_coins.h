@@ -17,6 +17,9 @@ private:
     host::Child<host::Image> icon_{*this, "."};
 };
 
+/// The middle of this part of the interface, in pixels of the screen.
+host::Vec2 PlaceOnScreen(const host::Object& part);
+
 /// When the reward is given, its coins will start from the present place of this part of the interface.
 void BurstFrom(GameEntity& reward, const host::Object& place);
 
