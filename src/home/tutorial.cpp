@@ -27,6 +27,9 @@ bool HasFoodUpgrade(const GameContext& game)
     return game.GetEntityWithUpgradeStat(StatType::FoodProduction)->level() > 0;
 }
 
+/// The first upgrade that a player learns to buy is that of the food production.
+bool IsPastFoodUpgrade(const GameContext& game) { return !IsInFirstAge(game) || HasFoodUpgrade(game); }
+
 /// Drops in from far away and then bobs up and down.
 class TutorialIndicatorView final : public host::Behaviour {
 public:
@@ -110,53 +113,40 @@ class FoodUpgradeTutorialUiView final : public TutorialView {
     void Update()
     {
         const GameContext& game = contexts().game;
-        Show(!HasFoodUpgrade(game) && IsInFirstAge(game) && IsGameMode(game, GameMode::Normal));
+        Show(!IsPastFoodUpgrade(game) && IsGameMode(game, GameMode::Normal));
     }
 };
 
 /// Leads to the first upgrade, to the first new age, and later to the relics.
-class UpgradesTabTutorialUiView final : public TutorialView, IAnyOpenListener {
+class UpgradesTabTutorialUiView final : public TutorialView {
     void Setup() override
     {
         Show(false);
-        GameContext& game = contexts().game;
+        const GameContext& game = contexts().game;
         if (!IsGameMode(game, GameMode::Normal)) return;
-        isPastFoodUpgrade_ = isPastFoodUpgrade();
         const int32_t battles = BattlesCompleted(game);
-        teachesUpgrades_ =
-            battles == BattleCountUnlocks::Upgrades || (battles > BattleCountUnlocks::Upgrades && !isPastFoodUpgrade_);
+        teachesUpgrades_ = battles == BattleCountUnlocks::Upgrades ||
+                           (battles > BattleCountUnlocks::Upgrades && !IsPastFoodUpgrade(game));
         const auto update = [this] { Update(); };
         Watch<INotificationListener, INotificationRemovedListener>(Feature(Features::UpgradeTab), update);
         Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener>(Feature(Features::Evolve),
                                                                                        update);
         Watch<ITutorialListener, ITutorialRemovedListener>(Feature(Features::Relics), update);
-        Listen<IAnyOpenListener>(*this);
-    }
-    void OnAnyOpen(UiEntity&) override
-    {
-        isTabOpen_ = IsMainScreenTypeOpen(contexts().ui, MainScreenType::UpgradeTab);
-        isPastFoodUpgrade_ = isTabOpen_ || isPastFoodUpgrade();
-        Update();
-    }
-
-    bool isPastFoodUpgrade() const
-    {
-        const GameContext& game = contexts().game;
-        return (!IsInFirstAge(game) || HasFoodUpgrade(game)) && IsGameMode(game, GameMode::Normal);
+        Watch<IAnyOpenListener>(update);
     }
     void Update()
     {
+        const GameContext& game = contexts().game;
         const GameEntity& evolve = Feature(Features::Evolve);
         const bool toUpgrades =
-            teachesUpgrades_ && (Feature(Features::UpgradeTab).isNotification() || !isPastFoodUpgrade_);
-        const bool toNewAge = IsInFirstAge(contexts().game) && evolve.isAffordable() && !evolve.isLocked();
-        Show(!isTabOpen_ && (toUpgrades || toNewAge || Feature(Features::Relics).isTutorial()));
+            teachesUpgrades_ && (Feature(Features::UpgradeTab).isNotification() || !IsPastFoodUpgrade(game));
+        const bool toNewAge = IsInFirstAge(game) && evolve.isAffordable() && !evolve.isLocked();
+        Show(!IsMainScreenTypeOpen(contexts().ui, MainScreenType::UpgradeTab) &&
+             (toUpgrades || toNewAge || Feature(Features::Relics).isTutorial()));
     }
     GameEntity& Feature(const char* name) const { return *contexts().game.GetEntityWithFeature(name); }
 
     bool teachesUpgrades_ = false;
-    bool isPastFoodUpgrade_ = false;
-    bool isTabOpen_ = false;
 };
 
 HOST_BEHAVIOUR(TutorialIndicatorView);
