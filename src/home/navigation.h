@@ -1,4 +1,4 @@
-// Navigation: the main screens and their tabs open and close here, and nowhere else.
+// Navigation: the main screens and their tabs open here, and nowhere else.
 #pragma once
 
 #include "ecs/contexts.h"

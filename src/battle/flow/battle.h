@@ -1,4 +1,10 @@
-// Battle: what every battle of every mode has in common: its start, its session, the two clean-ups at its end.
+// Battle: what every battle of every mode has in common. Its states are components:
+//     TryStartBattle         a view asks for a battle
+//     StartBattle            for one frame, in which the features make what they need
+//     ActiveBattle           the fight
+//     BattleWon, BattleLost  its outcome, until the next battle
+//     BattleSession          from the start until the home screen is back; its entity says what kind of battle it is
+// `CleanupAfterBattle` ends an entity with the fight, `CleanupAfterBattleSession` with the session.
 #pragma once
 
 #include "ecs/contexts.h"
