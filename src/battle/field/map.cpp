@@ -75,74 +75,63 @@ GameEntity& CreateEventStoryEnemyBase(GameContext& game)
     return CreateBase(game, GetCurrentBattleAgeConfig(game).BasePrefab, hp, {kStrongholdX, 0}, false, false);
 }
 
-// ---- Systems
-
 void ShowMap(GameEntity& entity, std::string_view map, std::string_view templateId = "MapView")
 {
     AddPrefab(entity, templateId).get<host::Battlefield>()->SetMap(map);
 }
 
-/// What stands behind the home screen: both strongholds and the field of the battle that comes next.
-class Previews {
-public:
-    explicit Previews(Contexts& contexts)
-        : game_(contexts.game),
-          all_(contexts.game.GetGroup(GameMatcher::MapPreview())),
-          playerSide_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::MapPreview(), GameMatcher::Player()))),
-          enemySide_(contexts.game.GetGroup(ecs::AllOf(GameMatcher::MapPreview(), GameMatcher::Enemy())))
-    {}
+// ---- Previews: behind the home screen stand both strongholds, on the field of the battle that comes next.
 
-    void ShowPlayerSide()
-    {
-        End(playerSide_);
-        CreatePlayerBase(game_, true);
-    }
-    void ShowEnemySide()
-    {
-        End(enemySide_);
-        CreateEnemyBase(game_, true);
-        GameEntity& map = game_.CreateEntity();
-        map.isMapPreview(true);
-        map.isEnemy(true);
-        ShowMap(map, GetCurrentBattleAgeConfig(game_).MapPrefab);
-    }
-    /// Only what isn't there: other systems may have shown it in this frame.
-    void ShowMissing()
-    {
-        if (!IsShown(playerSide_)) ShowPlayerSide();
-        if (!IsShown(enemySide_)) ShowEnemySide();
-    }
-    void End() { End(all_); }
+ecs::Group<GameEntity>& PreviewsOf(GameContext& game, const ecs::Matcher& side)
+{
+    return game.GetGroup(ecs::AllOf(GameMatcher::MapPreview(), side).NoneOf(GameMatcher::Destroyed()));
+}
 
-private:
-    static void End(ecs::Group<GameEntity>& previews)
-    {
-        for (GameEntity& preview : previews) {
-            preview.isBase(false); // so that TryGetBase no longer finds it
-            preview.isDestroyed(true);
-        }
+void EndPreviews(GameContext& game, const ecs::Matcher& side)
+{
+    for (GameEntity& preview : PreviewsOf(game, side)) {
+        preview.isBase(false); // so that TryGetBase no longer finds it
+        preview.isDestroyed(true);
     }
-    static bool IsShown(ecs::Group<GameEntity>& previews)
-    {
-        for (const GameEntity& preview : previews)
-            if (!preview.isDestroyed()) return true;
-        return false;
-    }
+}
 
-    GameContext& game_;
-    ecs::Group<GameEntity>& all_;
-    ecs::Group<GameEntity>& playerSide_;
-    ecs::Group<GameEntity>& enemySide_;
-};
+void EndAllPreviews(Contexts& contexts)
+{
+    EndPreviews(contexts.game, GameMatcher::Player());
+    EndPreviews(contexts.game, GameMatcher::Enemy());
+}
 
-struct MapPreviewCleanupOnGameModeSystem final : GameReaction {
-    explicit MapPreviewCleanupOnGameModeSystem(Contexts& all)
-        : GameReaction(all, Removed(GameMatcher::GameMode())),
-          previews_(contexts)
-    {}
-    void Execute(GameEntities) override { previews_.End(); }
-    Previews previews_;
-};
+void PreviewPlayerSide(Contexts& contexts)
+{
+    EndPreviews(contexts.game, GameMatcher::Player());
+    CreatePlayerBase(contexts.game, true);
+}
+
+void PreviewEnemySide(Contexts& contexts)
+{
+    GameContext& game = contexts.game;
+    EndPreviews(game, GameMatcher::Enemy());
+    CreateEnemyBase(game, true);
+    GameEntity& map = game.CreateEntity();
+    map.isMapPreview(true);
+    map.isEnemy(true);
+    ShowMap(map, GetCurrentBattleAgeConfig(game).MapPrefab);
+}
+
+void EndPreviewsInBattle(Contexts& contexts)
+{
+    if (contexts.game.isBattleSession()) EndAllPreviews(contexts);
+}
+
+/// Only what isn't there: other systems may have shown it in this frame.
+void ShowMissingPreviews(Contexts& contexts)
+{
+    if (contexts.game.isBattleSession()) return;
+    if (PreviewsOf(contexts.game, GameMatcher::Player()).isEmpty()) PreviewPlayerSide(contexts);
+    if (PreviewsOf(contexts.game, GameMatcher::Enemy()).isEmpty()) PreviewEnemySide(contexts);
+}
+
+// ---- The field of a battle
 
 struct CreateMainBattleBasesSystem final : GameReaction {
     explicit CreateMainBattleBasesSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
@@ -191,46 +180,6 @@ struct CreateMapSystem final : GameReaction {
     }
 };
 
-struct CreateCurrentAgePreviewsSystem final : GameReaction {
-    explicit CreateCurrentAgePreviewsSystem(Contexts& all)
-        : GameReaction(all, Gained(GameMatcher::CurrentAge())),
-          previews_(contexts)
-    {}
-    void Execute(GameEntities) override { previews_.ShowPlayerSide(); }
-    Previews previews_;
-};
-
-struct CreateCurrentBattlePreviewsSystem final : GameReaction {
-    explicit CreateCurrentBattlePreviewsSystem(Contexts& all)
-        : GameReaction(all, Gained(GameMatcher::CurrentBattle())),
-          previews_(contexts)
-    {}
-    void Execute(GameEntities) override { previews_.ShowEnemySide(); }
-    Previews previews_;
-};
-
-struct MapPreviewCleanupSystem final : GameReaction {
-    explicit MapPreviewCleanupSystem(Contexts& all)
-        : GameReaction(all, AddedOrRemoved(GameMatcher::BattleSession()), Added(GameMatcher::GameMode())),
-          previews_(contexts)
-    {}
-    void Execute(GameEntities) override
-    {
-        if (game.isBattleSession()) previews_.End();
-    }
-    Previews previews_;
-};
-
-struct MapPreviewUpdateSystem final : GameReaction {
-    explicit MapPreviewUpdateSystem(Contexts& all)
-        : GameReaction(all, Removed(GameMatcher::BattleSession()), Added(GameMatcher::GameMode())),
-          previews_(contexts)
-    {}
-    bool Accepts(const GameEntity&) const override { return !game.isBattleSession(); }
-    void Execute(GameEntities) override { previews_.ShowMissing(); }
-    Previews previews_;
-};
-
 /// Lets the player feel every hit on the player's stronghold.
 struct BaseHitEffectsSystem final : GameReaction {
     explicit BaseHitEffectsSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ProcessedHitDamage())) {}
@@ -247,13 +196,17 @@ struct BaseHitEffectsSystem final : GameReaction {
 MapFeature::MapFeature(Contexts& contexts)
 {
     layers::SetUp(host::physics());
-    Add<MapPreviewCleanupOnGameModeSystem>(contexts);
+    AddNamed<GameCall>("MapPreviewCleanupOnGameModeSystem", contexts, EndAllPreviews, Removed(GameMatcher::GameMode()));
     Add<CreateMainBattleBasesSystem>(contexts);
     Add<CreateEventStoryBattleBasesSystem>(contexts);
     Add<CreateMapSystem>(contexts);
-    Add<CreateCurrentAgePreviewsSystem>(contexts);
-    Add<CreateCurrentBattlePreviewsSystem>(contexts);
-    Add<MapPreviewCleanupSystem>(contexts);
-    Add<MapPreviewUpdateSystem>(contexts);
+    AddNamed<GameCall>("CreateCurrentAgePreviewsSystem", contexts, PreviewPlayerSide,
+                       Gained(GameMatcher::CurrentAge()));
+    AddNamed<GameCall>("CreateCurrentBattlePreviewsSystem", contexts, PreviewEnemySide,
+                       Gained(GameMatcher::CurrentBattle()));
+    AddNamed<GameCall>("MapPreviewCleanupSystem", contexts, EndPreviewsInBattle,
+                       AddedOrRemoved(GameMatcher::BattleSession()), Added(GameMatcher::GameMode()));
+    AddNamed<GameCall>("MapPreviewUpdateSystem", contexts, ShowMissingPreviews, Removed(GameMatcher::BattleSession()),
+                       Added(GameMatcher::GameMode()));
     Add<BaseHitEffectsSystem>(contexts);
 }
