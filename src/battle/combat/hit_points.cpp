@@ -15,9 +15,10 @@
 
 namespace {
 
-/// For units that strike back at their attacker: with a blow, a shot, a burn or an area hit.
+/// A unit under Vengeance strikes back at its attacker.
 void RememberForVengeance(GameEntity& target, double damage, const GameEntity& source)
 {
+    if (!target.isVengeance() || !source.hasAttackingUnitRef()) return;
     CreateBattleSessionEntity(GameOf(target)).AddVengeanceHit(target, source.attackingUnitRef(), damage, target.hp());
 }
 
@@ -30,16 +31,15 @@ void HitEntity(GameEntity& target, double damage, GameEntity* source)
     if (target.isBase() && (game.isBattleWon() || game.isBattleLost())) return; // by shots that were still flying
     const double before = target.hasIncomingHitDamage() ? target.incomingHitDamage().Value : 0;
     target.ReplaceIncomingHitDamage(before + damage, source);
-    // An area hit. The function below remembers blows, shots and burns; nobody takes revenge for a skill.
-    if (source && target.isVengeance() && source->hasAttackingUnitRef() && source->isAoeHit())
-        RememberForVengeance(target, damage, *source);
+    // Here only area hits: the function below remembers blows, shots and burns. Nobody takes revenge for a skill.
+    if (source && source->isAoeHit()) RememberForVengeance(target, damage, *source);
 }
 
 void HitEntity(GameEntity& target, GameEntity& source)
 {
     if (!source.hasBaseDamage()) return;
     HitEntity(target, source.baseDamage(), &source);
-    if (target.isVengeance() && source.hasAttackingUnitRef()) RememberForVengeance(target, source.baseDamage(), source);
+    RememberForVengeance(target, source.baseDamage(), source);
 }
 
 bool HealEntity(GameEntity& target, double amount)
