@@ -2,7 +2,6 @@
 
 #include "ads/ad_feature.h"
 #include "ads/ad_info.h"
-#include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
@@ -15,25 +14,6 @@
 #include "host/log.h"
 #include "savegame/records/savegame.h"
 #include "unlocks/unlocks.h"
-
-namespace {
-
-constexpr int32_t kDailyKeys = 2;
-constexpr int32_t kDailyVideos = 2;
-
-} // namespace
-
-void UpdateFreeDungeonKeys(GameContext& game)
-{
-    game.gameSavegame()->DungeonsSavegame.LastDungeonDay = DateTimeProvider::Now();
-    for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy())) {
-        DungeonSavegame& record = *dungeon.dungeonSavegame();
-        record.KeysCount = std::max(kDailyKeys, record.KeysCount);
-        record.VideosCount = kDailyVideos;
-        dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
-        dungeon.ReplaceCount(record.KeysCount + record.BonusKeysCount);
-    }
-}
 
 void HandleDungeonWin(GameEntity& dungeon)
 {
@@ -133,7 +113,7 @@ struct DungeonProxyInitSystem final : SetupSystem {
         const bool byVideo = keys == 0 && record->VideosCount > 0;
         dungeon.AddDungeonEnterType(byVideo ? DungeonEnterType::Video : DungeonEnterType::Key);
         dungeon.AddCount(byVideo ? record->VideosCount : keys);
-        dungeon.AddMaxCount(kDailyKeys);
+        dungeon.AddMaxCount(kDailyDungeonKeys);
         dungeon.AddAdPlacement(AdPlacements::DungeonEnter);
         dungeon.AddTimeLineUnlock(timeLineUnlock);
         dungeon.isLocked(!Unlocks::ShouldBeUnlocked(dungeon));

@@ -6,9 +6,6 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-/// The entries that a new day gives: two keys, unless there are more, and two videos.
-void UpdateFreeDungeonKeys(GameContext& game);
-
 /// Uses up the entry, pays the rewards and opens the next level.
 void HandleDungeonWin(GameEntity& dungeon);
 /// After the fight: pays a win and leads back to the dungeons.

@@ -1,13 +1,12 @@
 #include "dungeons/entry.h"
 
+#include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "battle/dungeons/levels.h"
 #include "battle/flow/battle.h"
-#include "currency/inline_sprites.h"
 #include "currency/sources.h"
 #include "dungeons/dungeons.h"
-#include "host/errors.h"
-#include "savegame/records/battle.h"
+#include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
 #include "unlocks/tabs.h"
 #include "unlocks/unlocks.h"
@@ -17,24 +16,6 @@ namespace {
 constexpr char kScreen[] = "DungeonsUiView";
 
 } // namespace
-
-void UpdateSavegameKeyCount(DungeonSavegame& record, int32_t count)
-{
-    if (count > record.KeysCount + record.BonusKeysCount) record.BonusKeysCount = count - record.KeysCount;
-    while (count < record.KeysCount + record.BonusKeysCount)
-        --(record.BonusKeysCount > 0 ? record.BonusKeysCount : record.KeysCount);
-}
-
-std::string GetInlineText(DungeonEnterType type, DungeonType dungeon)
-{
-    switch (type) {
-    case DungeonEnterType::Key:
-        return InlineSprites::GetDungeonKeyIcon(dungeon);
-    case DungeonEnterType::Video:
-        return InlineSprites::Video;
-    }
-    throw host::ArgumentOutOfRangeError("type");
-}
 
 DungeonEnterUiViewCreateSystem::DungeonEnterUiViewCreateSystem(Contexts& all, DungeonType type)
     : UiReaction(all, Gained(UiMatcher::Open())),
@@ -94,6 +75,21 @@ struct DungeonTabNotificationSystem final : GameReaction {
 };
 
 // ---- Entering
+
+constexpr int32_t kDailyVideos = 2;
+
+/// The entries that a new day gives: two keys, unless there are more, and two videos.
+void UpdateFreeDungeonKeys(GameContext& game)
+{
+    game.gameSavegame()->DungeonsSavegame.LastDungeonDay = DateTimeProvider::Now();
+    for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy())) {
+        DungeonSavegame& record = *dungeon.dungeonSavegame();
+        record.KeysCount = std::max(kDailyDungeonKeys, record.KeysCount);
+        record.VideosCount = kDailyVideos;
+        dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
+        dungeon.ReplaceCount(record.KeysCount + record.BonusKeysCount);
+    }
+}
 
 struct DailyDungeonKeySystem final : GameReaction {
     explicit DailyDungeonKeySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::NewDay())) {}
@@ -162,15 +158,22 @@ struct DungeonKeyOnRemoteConfigSystem final : GameReaction {
     {}
     void Execute(GameEntities) override
     {
-        constexpr int32_t kMostVideos = 2;
         for (GameEntity& dungeon : dungeons_) {
             int32_t& videos = dungeon.dungeonSavegame()->VideosCount;
-            videos = std::min(videos, kMostVideos);
+            videos = std::min(videos, kDailyVideos);
             if (dungeon.dungeonEnterType() == DungeonEnterType::Video) dungeon.ReplaceCount(videos);
         }
     }
     ecs::Group<GameEntity>& dungeons_ = game.GetGroup(GameMatcher::DungeonProxy());
 };
+
+/// Spends bonus keys first; new keys are bonus keys.
+void UpdateSavegameKeyCount(DungeonSavegame& record, int32_t count)
+{
+    if (count > record.KeysCount + record.BonusKeysCount) record.BonusKeysCount = count - record.KeysCount;
+    while (count < record.KeysCount + record.BonusKeysCount)
+        --(record.BonusKeysCount > 0 ? record.BonusKeysCount : record.KeysCount);
+}
 
 /// Saves how many entries are left. After the last key, videos pay the entry.
 struct DungeonEnterCountSystem final : GameReaction {

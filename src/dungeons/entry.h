@@ -3,12 +3,7 @@
 
 #include "ecs/bases.h"
 
-struct DungeonSavegame;
-
-/// Spends bonus keys first; new keys are bonus keys.
-void UpdateSavegameKeyCount(DungeonSavegame& record, int32_t count);
-/// The icon of what pays the entry.
-std::string GetInlineText(DungeonEnterType type, DungeonType dungeon);
+inline constexpr int32_t kDailyDungeonKeys = 2; ///< a new day fills each dungeon's keys up to this number
 
 /// Places the entry of a dungeon on the open dungeon screen.
 struct DungeonEnterUiViewCreateSystem final : UiReaction {

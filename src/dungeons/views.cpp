@@ -10,9 +10,10 @@
 #include "config/companions_config.h"
 #include "config/dungeons_config.h"
 #include "currency/currencies.h"
+#include "currency/inline_sprites.h"
 #include "dungeons/dungeons.h"
-#include "dungeons/entry.h"
 #include "gacha/odds.h"
+#include "host/errors.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
@@ -40,6 +41,18 @@ std::string LevelText(int32_t level)
 }
 
 // ---- Entering
+
+/// The icon of what pays the entry.
+std::string GetInlineText(DungeonEnterType type, DungeonType dungeon)
+{
+    switch (type) {
+    case DungeonEnterType::Key:
+        return InlineSprites::GetDungeonKeyIcon(dungeon);
+    case DungeonEnterType::Video:
+        return InlineSprites::Video;
+    }
+    throw host::ArgumentOutOfRangeError("type");
+}
 
 class DungeonEnterButtonUiView final : public DungeonView {
     void Setup() override

@@ -13,7 +13,6 @@
 #include "config/dungeons_config.h"
 #include "config/world_config.h"
 #include "currency/currencies.h"
-#include "dungeons/entry.h"
 #include "home/info_messages.h"
 #include "host/random.h"
 #include "host/scene/screen.h"
