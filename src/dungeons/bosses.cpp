@@ -12,6 +12,7 @@
 #include "config/dungeons_config.h"
 #include "dungeons/dungeons.h"
 #include "dungeons/entry.h"
+#include "gacha/reveal.h"
 #include "home/navigation.h"
 #include "host/language/texts.h"
 #include "host/log.h"
@@ -94,7 +95,7 @@ struct BossesOpenDungeonViewsAfterItemRewards final : UiReaction {
     explicit BossesOpenDungeonViewsAfterItemRewards(Contexts& all) : UiReaction(all, Removed(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override
     {
-        return IsUniqueView(view, "SummonAnimationUiView") && view.hasGachaType(GachaType::AnyItem);
+        return IsUniqueView(view, kSummonAnimation) && view.hasGachaType(GachaType::AnyItem);
     }
     void Execute(UiEntities) override
     {
