@@ -13,6 +13,7 @@
 #include "host/widgets/text.h"
 #include "relics/relics/relics.h"
 #include "relics/relics/relics_tutorial.h"
+#include "stats/total_boosts.h"
 #include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/prefabs.h"
@@ -87,6 +88,19 @@ class RelicsInfoUiView final : public UiPrismView {
     host::Child<host::Text> text_{*this, "InfoText"};
 };
 
+/// The sum of what all relics give the player's units.
+class RelicTotalMultiplierInfoUiView final : public UiPrismView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        StatSources relics;
+        for (const GameEntity& relic : game.GetGroup(GameMatcher::Relic())) relics.push_back(&relic);
+        ShowBoostsSection(*section_, GetTotalMultipliersString(game, relics, false));
+    }
+
+    host::Child<host::Object> section_{*this, "RelicBoosts"};
+};
+
 class RelicUnitUiView final : public UiPrismView {
     void Setup() override
     {
@@ -137,6 +151,7 @@ class RelicEmptyUiView final : public UiPrismView {
 HOST_BEHAVIOUR(RelicTabUiMenuButton);
 HOST_BEHAVIOUR(RelicCraftingUiView);
 HOST_BEHAVIOUR(RelicsInfoUiView);
+HOST_BEHAVIOUR(RelicTotalMultiplierInfoUiView);
 HOST_BEHAVIOUR(RelicUnitUiView);
 HOST_BEHAVIOUR(RelicEmptyUiView);
 

@@ -1,19 +1,14 @@
-// Relic views outside their screen: the slot on a unit's card, the entry of the reveal, and the developers' display.
+// Relic cells: how a relic looks on its screen, in the reveal and in the slot on its unit's card.
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "app/numbers.h"
 #include "config/relic_collection_config.h"
 #include "gacha/item_view.h"
 #include "gacha/reveal_entry.h"
 #include "gacha/slots.h"
-#include "host/language/format.h"
-#include "host/log.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "relics/relics/relic_screen.h"
 #include "relics/relics/relics.h"
-#include "savegame/records/savegame.h"
-#include "stats/total_boosts.h"
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/notifications.h"
@@ -43,52 +38,6 @@ class RelicSummonAnimationEntryUiView final : public SummonEntryAnimationView {
     }
 
     host::Child<host::Image> cell_{*this, "LevelBackground"};
-};
-
-/// The sum of what all relics give the player's units.
-class RelicTotalMultiplierInfoUiView final : public UiPrismView {
-    void Setup() override
-    {
-        GameContext& game = contexts().game;
-        StatSources relics;
-        for (const GameEntity& relic : game.GetGroup(GameMatcher::Relic())) relics.push_back(&relic);
-        ShowBoostsSection(*section_, GetTotalMultipliersString(game, relics, false));
-    }
-
-    host::Child<host::Object> section_{*this, "RelicBoosts"};
-};
-
-/// Points at the entity of the interface while that is flagged `Tutorial`.
-class TutorialUiView final : public GachaItemView {
-    void Setup() override
-    {
-        Watch<ITutorialListener, ITutorialRemovedListener>(item(), [this] { arrow_->SetActive(item().isTutorial()); });
-    }
-
-    host::Child<host::Object> arrow_{*this, "TutorialArrow"};
-};
-
-/// Points while the tutorial is at this "Step"; with "UseLinkedEntityIsTutorial", only at an entity flagged `Tutorial`.
-class TutorialStepUiView final : public GachaItemView {
-    void Describe(host::Fields& f) override
-    {
-        f("Feature", feature_)("Step", step_)("UseLinkedEntityIsTutorial", needsFlag_);
-    }
-    void Setup() override
-    {
-        host::log().Info(host::Format("Updating TutorialStepUiView for feature: {0} and step: {1}", feature_, step_));
-        GameEntity& tour = *contexts().game.GetEntityWithFeature(feature_);
-        const auto show = [this, &tour] {
-            indicator_->SetActive(!tour.isLocked() && tour.level() == step_ && (!needsFlag_ || item().isTutorial()));
-        };
-        Watch<ILevelListener, ILockedRemovedListener>(tour, show);
-        if (needsFlag_) Watch<ITutorialListener, ITutorialRemovedListener>(item(), show);
-    }
-
-    host::Child<host::Object> indicator_{*this, "TutorialArrow"};
-    std::string feature_;
-    int32_t step_ = 0;
-    bool needsFlag_ = false;
 };
 
 // ---- On the card of a unit
@@ -162,26 +111,10 @@ class RelicSlotLockedUiView final : public UnitRelicUiView {
     host::Child<host::Text> unlockText_{*this, "UnlockText"};
 };
 
-// ---- For developers
-
-class RelicShardDropChanceView final : public UiPrismView, public host::IFrame {
-    void Setup() override {}
-    void OnFrame(float) override
-    {
-        if (isLinked()) text_->SetText(FormatRarityPercentage(GetRelicsSavegame(contexts().game).DropChance, 2));
-    }
-
-    host::Child<host::Text> text_{*this, "Label"};
-};
-
 HOST_BEHAVIOUR(RelicBackgroundUiView);
 HOST_BEHAVIOUR(RelicSummonAnimationEntryUiView);
-HOST_BEHAVIOUR(RelicTotalMultiplierInfoUiView);
-HOST_BEHAVIOUR(TutorialUiView);
-HOST_BEHAVIOUR(TutorialStepUiView);
 HOST_BEHAVIOUR(OpenRelicCollectionUiView);
 HOST_BEHAVIOUR(RelicSlotUiView);
 HOST_BEHAVIOUR(RelicSlotLockedUiView);
-HOST_BEHAVIOUR(RelicShardDropChanceView);
 
 } // namespace

@@ -3,9 +3,12 @@
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "ecs/bases.h"
+#include "gacha/item_view.h"
 #include "gacha/packages.h"
 #include "gacha/reveal.h"
 #include "gacha/screens.h"
+#include "host/language/format.h"
+#include "host/log.h"
 #include "relics/relics/relic_summoning.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
@@ -101,6 +104,44 @@ struct RelicsTutorialSystem final : GameReaction {
         });
     }
 };
+
+// ---- The hand that points
+
+/// Points at the entity of the interface while that is flagged `Tutorial`.
+class TutorialUiView final : public GachaItemView {
+    void Setup() override
+    {
+        Watch<ITutorialListener, ITutorialRemovedListener>(item(), [this] { arrow_->SetActive(item().isTutorial()); });
+    }
+
+    host::Child<host::Object> arrow_{*this, "TutorialArrow"};
+};
+
+/// Points while the tutorial is at this "Step"; with "UseLinkedEntityIsTutorial", only at an entity flagged `Tutorial`.
+class TutorialStepUiView final : public GachaItemView {
+    void Describe(host::Fields& f) override
+    {
+        f("Feature", feature_)("Step", step_)("UseLinkedEntityIsTutorial", needsFlag_);
+    }
+    void Setup() override
+    {
+        host::log().Info(host::Format("Updating TutorialStepUiView for feature: {0} and step: {1}", feature_, step_));
+        GameEntity& tour = *contexts().game.GetEntityWithFeature(feature_);
+        const auto show = [this, &tour] {
+            indicator_->SetActive(!tour.isLocked() && tour.level() == step_ && (!needsFlag_ || item().isTutorial()));
+        };
+        Watch<ILevelListener, ILockedRemovedListener>(tour, show);
+        if (needsFlag_) Watch<ITutorialListener, ITutorialRemovedListener>(item(), show);
+    }
+
+    host::Child<host::Object> indicator_{*this, "TutorialArrow"};
+    std::string feature_;
+    int32_t step_ = 0;
+    bool needsFlag_ = false;
+};
+
+HOST_BEHAVIOUR(TutorialUiView);
+HOST_BEHAVIOUR(TutorialStepUiView);
 
 } // namespace
 

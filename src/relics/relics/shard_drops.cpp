@@ -1,6 +1,7 @@
 #include "relics/relics/shard_drops.h"
 
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "battle/flow/battle.h"
 #include "config/relic_collection_config.h"
 #include "currency/currencies.h"
@@ -9,10 +10,12 @@
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/random.h"
+#include "host/widgets/text.h"
 #include "host/world/physics.h"
 #include "relics/relics/relic_draws.h"
 #include "relics/relics/relics.h"
 #include "savegame/records/savegame.h"
+#include "ui/view.h"
 #include "unlocks/unlocks.h"
 
 namespace {
@@ -164,6 +167,19 @@ struct RelicDropChanceUpdateDebugSystem final : GameReaction {
     }
     void Execute(GameEntities) override { UpdateDropChance(game); }
 };
+
+/// Shows developers the chance.
+class RelicShardDropChanceView final : public UiPrismView, public host::IFrame {
+    void Setup() override {}
+    void OnFrame(float) override
+    {
+        if (isLinked()) text_->SetText(FormatRarityPercentage(GetRelicsSavegame(contexts().game).DropChance, 2));
+    }
+
+    host::Child<host::Text> text_{*this, "Label"};
+};
+
+HOST_BEHAVIOUR(RelicShardDropChanceView);
 
 struct RelicDropsInitSystem final : SetupSystem {
     using SetupSystem::SetupSystem;
