@@ -44,6 +44,7 @@ Cells CellsOfCards(host::Vec2 room, size_t count)
     return cells;
 }
 
+/// Skills and companion items keep their size: many of them overlap.
 Cells CellsOf(GachaType type, host::Vec2 room, size_t count)
 {
     if (type == GachaType::Relics) return {{160.15625f, 200}, {60, 60}};

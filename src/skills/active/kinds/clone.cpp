@@ -15,7 +15,7 @@ namespace {
 
 constexpr float kSplitSeconds = 0.3f;
 
-/// Without soldiers that are about to become a champion.
+/// Without soldiers that are giving their lives to a champion (`Pending`).
 ecs::Group<GameEntity>& Cloneable(GameContext& game)
 {
     return UnitsOf(
