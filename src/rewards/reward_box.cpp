@@ -21,7 +21,7 @@ void RewardBox::SetRewards(std::span<const GameEntityRef> rewards, const GameEnt
     for (const auto& former : content_->children()) former->SetActive(false); // they would keep their room for a frame
     content_->DestroyChildren();
     for (GameEntity* reward : shown) {
-        host::Object& cell = host::Instantiate(*host::FindTemplate("shop/reward_cell"), content_.get());
+        host::Object& cell = host::Instantiate(*host::FindTemplate("rewards/reward_cell"), content_.get());
         cell.SetName(std::string(host::EnumName(reward->rewardType())));
         cell.SetSize(cellSize_);
         cell.get<RewardCellUiView>()->Show(*reward, event);

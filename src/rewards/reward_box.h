@@ -4,7 +4,7 @@
 #include "host/widgets/scroll_view.h"
 #include "rewards/reward_cell.h"
 
-/// A cell for each reward, in the child "Content". Template "shop/reward_box" scrolls; a plain row works, too.
+/// A cell for each reward, in the child "Content". Template "rewards/reward_box" scrolls; a plain row works, too.
 class RewardBox final : public host::Behaviour {
 public:
     /// The owner's `Rewards`. `event`: the event of the coins and boosts.

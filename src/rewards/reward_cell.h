@@ -1,4 +1,4 @@
-// Reward cell: one reward as a picture with its amount. Template "shop/reward_cell".
+// Reward cell: one reward as a picture with its amount. Template "rewards/reward_cell".
 #pragma once
 
 #include "ecs/contexts.h"

@@ -57,7 +57,7 @@ private:
     host::Color completedColor_;
 };
 
-/// A row. Template "shop/track_entry".
+/// A row. Template "rewards/track_entry".
 class RewardTrackEntry final : public host::Behaviour {
 public:
     host::Child<RewardTrackButton> free{*this, "Free"};
@@ -89,7 +89,7 @@ private:
     void OnLateFrame() final;
 
     host::Child<host::ScrollView> scrollRect_{*this, "ScrollRect"};
-    std::string entryPrefab_ = "shop/track_entry";
+    std::string entryPrefab_ = "rewards/track_entry";
     std::vector<RewardTrackEntry*> entries_;
     std::vector<int32_t> numbers_;
     std::optional<size_t> focus_;

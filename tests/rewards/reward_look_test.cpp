@@ -35,7 +35,7 @@ TEST_F(RewardLooks, ARewardBoxShowsGemsFirstAndThenTheRarest)
                               {"currency-SkillPotions", 4},
                               {"card-WorldTurtle", 2},
                               {"currency-Gems", 1}};
-    host::Object& box = host::Instantiate(*host::FindTemplate("shop/reward_box"), nullptr);
+    host::Object& box = host::Instantiate(*host::FindTemplate("rewards/reward_box"), nullptr);
     box.get<RewardBox>()->SetRewards(CreateRewards(contexts(), std::span(rewards).first(2)));
     box.get<RewardBox>()->SetRewards(CreateRewards(contexts(), rewards));
     Step();

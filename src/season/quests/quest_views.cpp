@@ -160,7 +160,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         AddQuests([](const GameEntity& quest) { return !IsQuestClaimable(quest) && !IsQuestClaimed(quest); });
         for (const QuestBatch& batch : HowManyQuestBatchesAreUpcomingWhen(contexts().game)) AddUpcoming(batch);
         const size_t open = rows_.size();
-        doneSeparator_ = &Add("quests/separator");
+        doneSeparator_ = &Add("season/quests/separator");
         doneSeparator_->get<LabeledSeparator>()->SetText(Translate("Events/CompletedQuests"));
         AddQuests(IsQuestClaimed);
         doneSeparator_->SetActive(rows_.size() > open);
@@ -181,7 +181,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
     void AddUpcoming(const QuestBatch& batch)
     {
         Timer& countdown = countdowns_.emplace_back(batch.dateUtc, 1000, true);
-        const auto show = [&countdown, separator = Add("quests/separator").get<LabeledSeparator>()](auto...) {
+        const auto show = [&countdown, separator = Add("season/quests/separator").get<LabeledSeparator>()](auto...) {
             const std::string left = Format(std::max(countdown.remainingTime(), host::TimeSpan::Seconds(1)), 2);
             separator->SetText(Translate("Events/NewQuestsIn") + " " + Colorize(left, DefaultColors::Green));
         };
@@ -191,7 +191,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         for (const bool isPass : {true, false})
             for (const SlayerSeasonQuestSeed& seed : QuestSlayerQuestsConfig().QuestSeeds)
                 if (seed.Day == batch.day && seed.IsPassQuest == isPass)
-                    Add(isPass ? "quests/upcoming_pass_quest" : "quests/upcoming_quest");
+                    Add(isPass ? "season/quests/upcoming_pass_quest" : "season/quests/upcoming_quest");
     }
 
     host::Child<host::Object> content_{*this, "Content"};
