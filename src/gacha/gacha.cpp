@@ -22,6 +22,12 @@ void WriteRecord(const GameEntity& item)
     record.EquipSlot = item.isEquipped() ? item.slotId() : -1;
 }
 
+/// Sets `PotentialToMax` when the spare copies are enough for the last level: draws then skip the item.
+void UpdatePotentialToMax(GameEntity& item)
+{
+    item.isPotentialToMax(item.gachaUpgradeConfig()->MissingCopies(item.level(), item.count()) == 0);
+}
+
 } // namespace
 
 GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> record, const GachaItemData& data,
@@ -74,11 +80,6 @@ void UpgradeGachaItem(GameEntity& item)
     if (!CanUpgrade(item)) return host::log().Error("Not enough items to upgrade");
     item.ReplaceCount(item.count() - item.maxCount());
     SetGachaLevel(item, item.level() + 1);
-}
-
-void UpdatePotentialToMax(GameEntity& item)
-{
-    item.isPotentialToMax(item.gachaUpgradeConfig()->MissingCopies(item.level(), item.count()) == 0);
 }
 
 GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const GachaUpgradeConfig& upgrades,

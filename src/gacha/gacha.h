@@ -21,8 +21,6 @@ void SetGachaLevel(GameEntity& item, int32_t level);
 bool CanUpgrade(const GameEntity& item);
 /// One level, paid with copies.
 void UpgradeGachaItem(GameEntity& item);
-/// Sets `PotentialToMax` when the spare copies are enough for the last level: draws then skip the item.
-void UpdatePotentialToMax(GameEntity& item);
 
 /// Looks like an item at level 1, for a player who doesn't own it. No rule counts it, and it ends with the popup or the
 /// reveal that shows it.
