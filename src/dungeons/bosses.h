@@ -1,4 +1,4 @@
-// Bosses: one enemy, but a lot of it. It guards items for the player's companions.
+// Bosses: a battle against one very strong enemy, for items that the player's companions can wear.
 #pragma once
 
 #include "ecs/system.h"
