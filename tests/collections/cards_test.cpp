@@ -1,11 +1,11 @@
 #include "collections/cards/cards.h"
-#include "gacha/gacha.h"
 
 #include "analytics/tracking_service.h"
 #include "collections/cards/card_draws.h"
 #include "collections/previews.h"
 #include "config/companions_config.h"
 #include "config/reward_conversion_config.h"
+#include "gacha/gacha.h"
 #include "host/sound/audio.h"
 #include "rewards/reward_rules.h"
 #include "rewards/rewards.h"

@@ -1,9 +1,9 @@
 #include "collections/companions/companions.h"
-#include "config/reward_conversion_config.h"
 
 #include "collections/companions/item_draws.h"
 #include "collections/companions/items.h"
 #include "config/companions_config.h"
+#include "config/reward_conversion_config.h"
 #include "gacha/slots.h"
 #include "rewards/reward_rules.h"
 #include "support/collection_game.h"

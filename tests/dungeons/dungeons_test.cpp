@@ -1,11 +1,11 @@
 // Keys, levels and the battles of the three dungeons.
 
-#include "battle/dungeons/levels.h"
 #include "dungeons/dungeons.h"
 
 #include "app/feature_names.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"
+#include "battle/dungeons/levels.h"
 #include "battle/field/waves.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/boss.h"
