@@ -199,6 +199,16 @@ TEST_F(CalendarTest, NextStoryIsAnnouncedInTheCurrentTimeZone)
     host::SetTimeZone("UTC");
 }
 
+/// Without its quests, the panel is low.
+TEST_F(CalendarTest, AnAnnouncedStorysPanelStandsInTheMiddle)
+{
+    ComeBackAt("2026-01-08T10:00:00Z");
+    OpenEventPanel(ui(), *GetInstancedEventEntity(game()));
+    Run(0.5f);
+    const host::Rect panel = RectOnScreen(Object("WeeklyBattleEventPanelUiView/Container"));
+    EXPECT_LT(panel.y + panel.h, RectOnScreen(Object("StartMatchButton")).y);
+}
+
 struct Zone {
     const char* name;
     int storyHourUtc; ///< hours after Friday, 00:00 UTC
