@@ -1,4 +1,4 @@
-// Event feature: all that runs the live events, but for the season, which follows the battle.
+// Event feature: the systems of all live events except the season, whose feature runs after the battle's.
 #pragma once
 
 #include "ecs/system.h"

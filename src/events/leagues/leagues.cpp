@@ -183,6 +183,7 @@ struct VanguardLeaguesEvolveClaimSystem final : GameReaction {
     }
 };
 
+/// Sends the currency's amount: the league's record gets it later in the frame.
 struct VanguardLeaguesUploadScoreSystem final : GameReaction {
     explicit VanguardLeaguesUploadScoreSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::AmountOwned())) {}
     bool Accepts(const GameEntity& currency) const override
