@@ -3,7 +3,6 @@
 #include "account/operations.h"
 #include "app/feature_names.h"
 #include "backend/grace_period.h"
-#include "battle/earnings/earnings.h"
 #include "currency/currencies.h"
 #include "events/lifecycle.h"
 #include "home/info_messages.h"

@@ -3,7 +3,6 @@
 #include "battle/earnings/earnings.h"
 #include "config/iap_ids.h"
 #include "host/data/files.h"
-#include "rewards/reward_track.h"
 #include "shopping.h"
 
 namespace {

@@ -10,7 +10,6 @@
 #include "rewards/reward_look.h"
 #include "rewards/rewards.h"
 #include "shop/tab/chest_tiles.h"
-#include "shop/tab/shop.h"
 #include "shop/tab/tiles.h"
 #include "ui/confetti.h"
 #include "ui/unique_views.h"

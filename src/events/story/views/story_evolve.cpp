@@ -8,7 +8,6 @@
 #include "calendar/events.h"
 #include "config/event_configs.h"
 #include "currency/inline_sprites.h"
-#include "events/story/story.h"
 #include "events/views/event_view.h"
 #include "ui/colors.h"
 #include "unlocks/unlocks.h"
