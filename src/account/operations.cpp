@@ -69,6 +69,16 @@ host::Task<SignInResult> TryProviderLogin(Contexts& contexts, AuthProvider provi
     co_return finished.result();
 }
 
+/// ClearSavegame, and then this popup. When the new game can't be written, the next regular write makes up for it.
+host::Task<> ResetSavegame(Contexts& contexts, const char* popup)
+{
+    auto cleared = ClearSavegame(contexts).Then([](const host::Task<>& written) {
+        if (written.isFailed()) Logger::LogException(written.error());
+    });
+    co_await cleared;
+    OpenUniqueViewInFront(contexts.ui, popup);
+}
+
 host::Task<DeleteAccountResult> TryDeleteAccount(Contexts& contexts)
 {
     Logger::Log("TryDeleteAccount");
@@ -86,21 +96,9 @@ host::Task<DeleteAccountResult> TryDeleteAccount(Contexts& contexts)
     co_await deleted;
     if (deleted.result() != DeleteAccountResult::Success) co_return deleted.result();
     ForgetPlayer(userId, host::outside().cloudFolder());
-
-    auto cleared = ClearSavegame(contexts).Then([](const host::Task<>& written) {
-        if (written.isFailed()) Logger::LogException(written.error()); // the next regular write makes up for it
-    });
-    co_await cleared;
-    OpenUniqueViewInFront(contexts.ui, "AccountDeletedPopupUiView");
+    auto reset = ResetSavegame(contexts, "AccountDeletedPopupUiView");
+    co_await reset;
     co_return DeleteAccountResult::Success;
-}
-
-/// ClearSavegame, with a popup for a player who logged out.
-host::Task<> ResetSavegame(Contexts& contexts)
-{
-    auto cleared = ClearSavegame(contexts);
-    co_await cleared;
-    OpenUniqueViewInFront(contexts.ui, "LoggedOutAccountPopupUiView");
 }
 
 } // namespace
@@ -160,13 +158,8 @@ host::Task<bool> LogOut(Contexts& contexts)
     }
     if (!isInCloud) co_return true;
     logger.Debug("Reset savegame");
-    auto reset = ResetSavegame(contexts);
-    try {
-        co_await reset;
-    } catch (...) { // the next regular write makes up for it
-        logger.Error(std::current_exception(), "Logout error!");
-        OpenUniqueViewInFront(contexts.ui, "LoggedOutAccountPopupUiView");
-    }
+    auto reset = ResetSavegame(contexts, "LoggedOutAccountPopupUiView");
+    co_await reset;
     co_return true;
 }
 
