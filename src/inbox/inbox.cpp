@@ -8,6 +8,7 @@
 #include "backend/service_helper.h"
 #include "ecs/bases.h"
 #include "host/log.h"
+#include "inbox/message_popup.h"
 #include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 
@@ -39,13 +40,7 @@ void Deliver(Contexts& contexts, InboxMessage message)
         rewards.emplace_back(reward);
         info->Rewards.push_back(sent);
     }
-    UiEntity& popup = contexts.ui.CreateEntity();
-    if (!rewards.empty()) {
-        GameEntity& owner = contexts.game.CreateEntity();
-        owner.AddRewards(std::move(rewards));
-        popup.AddGameEntityRef(owner);
-    }
-    popup.AddInfoMessage(info);
+    ShowMessageWithRewards(contexts, info, std::move(rewards));
 
     VanguardsSavegame& savegame = *contexts.game.gameSavegame();
     savegame.MigrationsSaveGame.InfoMessagePopupData.push_back(info);

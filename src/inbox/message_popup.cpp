@@ -111,6 +111,18 @@ HOST_BEHAVIOUR(MessagePopupUiView);
 
 } // namespace
 
+void ShowMessageWithRewards(Contexts& contexts, std::shared_ptr<InfoMessagePopupData> message,
+                            std::vector<GameEntityRef> rewards)
+{
+    UiEntity& popup = contexts.ui.CreateEntity();
+    if (!rewards.empty()) {
+        GameEntity& owner = contexts.game.CreateEntity();
+        owner.AddRewards(std::move(rewards));
+        popup.AddGameEntityRef(owner);
+    }
+    popup.AddInfoMessage(std::move(message));
+}
+
 InfoMessageFeature::InfoMessageFeature(Contexts& contexts)
 {
     Add<ShowNextInfoMessagePopupSystem>(contexts);
@@ -120,13 +132,6 @@ InfoMessageFeature::InfoMessageFeature(Contexts& contexts)
 void ShowMigrationSaveGameInfoMessagesSystem::Initialize()
 {
     if (!game.hasGameSavegame()) return;
-    for (const auto& message : game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData) {
-        UiEntity& popup = ui.CreateEntity();
-        if (std::vector<GameEntityRef> rewards = CreateRewards(contexts, message->Rewards); !rewards.empty()) {
-            GameEntity& owner = game.CreateEntity();
-            owner.AddRewards(std::move(rewards));
-            popup.AddGameEntityRef(owner);
-        }
-        popup.AddInfoMessage(message);
-    }
+    for (const auto& message : game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData)
+        ShowMessageWithRewards(contexts, message, CreateRewards(contexts, message->Rewards));
 }
