@@ -8,6 +8,7 @@
 #include "commands/commands.h"
 #include "events/entering.h"
 #include "events/lifecycle.h"
+#include "events/story/story_quests.h"
 #include "host/errors.h"
 #include "savegame/records/savegame.h"
 
@@ -44,9 +45,18 @@ void EnterNamedEvent(Contexts& contexts, const Arguments& words)
 
 void LeaveEvent(Contexts& contexts, const Arguments&) { ExitEvent(contexts, TryGetGameModeEventEntity(contexts.game)); }
 
+void FinishStoryQuests(Contexts& contexts, const Arguments&)
+{
+    const GameEntity* story = TryGetGameModeEventEntity(contexts.game, GameMode::EventStory);
+    if (!story) throw host::ArgumentError("no story is being played");
+    for (GameEntity* quest : StoryQuestsOf(*story))
+        if (quest->eventQuestType() != EventQuestType::CompleteAllQuests) quest->isComplete(true);
+}
+
 const SetupCommands kEventCommands{
     {"event NAME HOURS", "begins an event now, for so many hours, and ends a running one of its kind", BeginEvent},
     {"enter NAME", "enters a running event, which takes a second", EnterNamedEvent},
-    {"leave", "goes back to the main game", LeaveEvent}};
+    {"leave", "goes back to the main game", LeaveEvent},
+    {"story-quests", "finishes all quests of the story that is being played", FinishStoryQuests}};
 
 } // namespace
