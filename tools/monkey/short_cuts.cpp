@@ -26,8 +26,9 @@ constexpr std::string_view kAtHome[]{
     "task 100000",
     "fight enemy ; fight enemy",
     "fight",
-    "recruit ; kitchen 40|100|200 ; fight ; tap ToggleAutoBattleButton",
-    "age 3 ; battle 0 ; currency Coins 0 ; kitchen 30 ; fight player ; fight player ; fight player", // a stuck player
+    "recruit ; food-level 40|100|200 ; fight ; tap ToggleAutoBattleButton",
+    // A stuck player
+    "age 3 ; battle 0 ; currency Coins 0 ; food-level 30 ; fight player ; fight player ; fight player",
     "timeline 9|20 ; run 1 ; rune 18 1 ; fight enemy",
 
     "companions 1|4|9",
@@ -37,10 +38,9 @@ constexpr std::string_view kAtHome[]{
     "reward skill-freeze|card-angrygoose|companionitem-hide_vest 1|48|2000",
     "skill Freeze|Meteorite|Heal|Clone|Mines|Champion|Possess 1|5|10",
     "cards 10 ; reward card-angrygoose 2000 ; run 2 ; reward card-angrygoose 5", // what is too much is converted
-    "timeline 20|36 ; companions 2 ; item iron_blade 1 5 ; item hide_vest 1 5 ; home ; tap BottomUiView/CardTab ; run "
-    "1 ; "
-    "tap CardTabUiView/Hero ; run 1 ; tap BodySlot0 ; run 1 ; tap CompanionItemsCollectionUiView/Parent/OpenButton ; "
-    "run 1 ; tap EquipButton",
+    "timeline 20|36 ; companions 2 ; item iron_blade 1 5 ; item hide_vest 1 5 ; home ; tap BottomUiView/CardTab ; "
+    "run 1 ; tap CardTabUiView/Hero ; run 1 ; tap BodySlot0 ; run 1 ; "
+    "tap CompanionItemsCollectionUiView/Parent/OpenButton ; run 1 ; tap EquipButton",
     "relic all|spare_coffin 1|5",
     "rune 0|1|2|3|4|5|6|7|8|9|10|11|12|13|14|15|16|17|18|19|20 1",
     "chest BattleChest|CandyChest",
@@ -55,7 +55,7 @@ constexpr std::string_view kAtHome[]{
     "event Candy|Chess|DeepSpace|UnderWater 0.1|30 ; run 1 ; join",
     "event Candy|Chess|DeepSpace|UnderWater 30 ; run 1 ; join ; run 2 ; age 0|1|2 ; currency Coins 0 ; battle 0|1|2 ; "
     "fight enemy",
-    "event Candy|Chess 30 ; run 1 ; join ; run 2 ; age 1 ; battle 0 ; currency Coins 0 ; kitchen 20 ; "
+    "event Candy|Chess 30 ; run 1 ; join ; run 2 ; age 1 ; battle 0 ; currency Coins 0 ; food-level 20 ; "
     "fight player ; fight player ; fight player",
     "event Candy|DeepSpace 30 ; run 1 ; join ; run 2 ; story-quests ; run 6 ; home ; tap EventStrip/Button ; run 1 ; "
     "tap PrestigeButton",
@@ -109,11 +109,11 @@ constexpr std::string_view kLateGames[]{
     "timeline 9|20|36 ; run 1 ; currency Gems 20000 ; cards 3 ; companions 4 ; relic all 2 ; item iron_blade 2 40 ; "
     "skill Freeze|Heal|Mines 3 ; currency CompanionPotions 100 ; signin",
     // Everything at its last level. The enemies are about as strong.
-    "timeline 280 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 200 ; currency Coins 1e15 ; currency Gems 90000 ; "
+    "timeline 280 ; run 1 ; age 5 ; battle 5 ; recruit ; food-level 200 ; currency Coins 1e15 ; currency Gems 90000 ; "
     "cards most ; skills most most ; item all most 0 ; companions most ; relic all most ; rune all most ; run 1 ; "
     "fight ; tap ToggleAutoBattleButton",
     // Day 108 of a free player, after the diary of `balance life`.
-    "restart 2580 ; timeline 165 ; run 1 ; age 5 ; battle 5 ; recruit ; kitchen 141 ; currency Coins 6e10 ; "
+    "restart 2580 ; timeline 165 ; run 1 ; age 5 ; battle 5 ; recruit ; food-level 141 ; currency Coins 6e10 ; "
     "cards 5 ; skills 5 1 ; item all 7 0 ; companions most ; relic all 4 ; rune all 76 ; "
     "dungeon ZombieRush|Stories 148 ; dungeon Bosses 99 ; signin ; run 1 ; fight ; tap ToggleAutoBattleButton",
 };
@@ -213,15 +213,16 @@ void JoinEvent(Contexts& contexts, const Arguments&)
 
 const SetupCommands kMonkeyCommands{
     {"outdated", "the servers want a newer game, until the next start", Outdate},
-    {"low-memory", "the system warns of it", [](Contexts&, const Arguments&) { host::device().lowMemory().Raise(); }},
-    {"deny-notifications", "until the next start", DenyNotifications},
-    {"jam on|off", "no savegame can be written", JamDisk},
-    {"newer-cloud", "as if a later game had written the savegames there", RaiseCloudVersions},
-    {"hurt SIDE", "leaves its stronghold damaged", HurtStronghold},
-    {"slay", "all enemy units fall", SlayEnemies},
-    {"kitchen LEVEL", "of the food production", SetFoodLevel},
-    {"recruit", "unlocks the units of the age", RecruitUnits},
-    {"remote KEY JSON", "the only remote value, from the next fetch on", SetRemoteValue},
+    {"low-memory", "the device warns that its memory is nearly full",
+     [](Contexts&, const Arguments&) { host::device().lowMemory().Raise(); }},
+    {"deny-notifications", "the player refuses notifications, until the next start", DenyNotifications},
+    {"jam on|off", "no savegame can be written while this is on", JamDisk},
+    {"newer-cloud", "marks the savegames in the cloud as those of a newer game", RaiseCloudVersions},
+    {"hurt SIDE", "damages the stronghold of a side", HurtStronghold},
+    {"slay", "kills all enemy units", SlayEnemies},
+    {"food-level LEVEL", "sets the level of food production", SetFoodLevel},
+    {"recruit", "unlocks all units of the age", RecruitUnits},
+    {"remote KEY JSON", "sets the only value of remote configuration, from the next fetch on", SetRemoteValue},
     {"join", "enters the story or race that began last", JoinEvent},
 };
 
