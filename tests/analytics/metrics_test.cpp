@@ -1,4 +1,11 @@
-#include "analytics/metrics/data_collectors.h"
+#include "analytics/metrics/metric_service.h"
+
+#include "analytics/metric_service_config.h"
+#include "analytics/tracking_service.h"
+#include "app/date_time_provider.h"
+#include "ecs/contexts.h"
+#include "host/clock.h"
+#include "savegame/records/savegame.h"
 
 #include <gtest/gtest.h>
 
@@ -147,6 +154,44 @@ TEST_F(Metrics, SessionsAddUp)
     EXPECT_EQ(history.CurrentSessionTimeSeconds, 20);
     EXPECT_EQ(history.AverageSessionTimeSeconds, 60);
     EXPECT_EQ(history.InstallDateTime, At(3, 4));
+}
+
+TEST(MetricService, KeepsItsMetricsInTheSavegame)
+{
+    host::Clock clock(DateTime::Utc(2026, 3, 5, 12));
+    DateTimeProvider dateTimeProvider;
+    Contexts contexts;
+    contexts.app.SetSavegame(std::make_shared<Savegame>());
+    const MetricServiceConfig config{30};
+    contexts.game.SetMetricServiceConfig(&config);
+    double seconds = 0;
+    const auto start = [&] {
+        contexts.service.SetTrackingService(std::make_shared<TrackingService>());
+        contexts.service.trackingService()->TrackSessionElapsedTime.Listen([&](double frame) { seconds += frame; });
+        auto feature = std::make_shared<MetricFeature>(contexts);
+        feature->Initialize();
+        return feature;
+    };
+    auto feature = start();
+    for (const float frame : {0.016f, 0.016f, 0.02f}) {
+        clock.Advance(frame);
+        feature->Execute();
+    }
+    EXPECT_FLOAT_EQ(float(seconds), 0.02f);
+
+    contexts.service.metricService()->PurchaseRawDataCollector.PurchaseMade(DateTimeProvider::Now(), 5);
+    contexts.app.isSavegameWrite(true);
+    feature->Execute();
+    ASSERT_TRUE(contexts.app.savegame()->Data.MetricSaveGame);
+
+    contexts.service.Reset();
+    clock.SetUtcNow(DateTime::Utc(2026, 4, 6, 12));
+    feature = start();
+    MetricService& next = *contexts.service.metricService();
+    EXPECT_EQ(next.SessionRawDataCollector.GetHistory(DateTimeProvider::Now()).SessionCount, 2);
+    const PurchaseHistory& purchases = next.PurchaseRawDataCollector.GetHistory(DateTimeProvider::Now());
+    EXPECT_NEAR(purchases.Purchases.LifetimeTotal, 5, 0.001);
+    EXPECT_TRUE(next.PurchaseRawDataCollector.Save().PurchaseRevenueSaveData.SavedDailyData.empty()) << "expired";
 }
 
 } // namespace

@@ -1,19 +1,12 @@
-#include "analytics/metric_service_config.h"
-#include "analytics/metrics/metric_service.h"
 #include "analytics/tracking_service.h"
-#include "app/date_time_provider.h"
 #include "app/feature_names.h"
 #include "ecs/contexts.h"
-#include "host/clock.h"
 #include "savegame/records/savegame.h"
 #include "tracking/progress_tracking.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-using host::DateTime;
-using host::TimeSpan;
 
 class Progress : public testing::Test {
 protected:
@@ -26,8 +19,6 @@ protected:
     }
     TrackingService& tracking() { return *contexts_.service.trackingService(); }
 
-    host::Clock clock_{DateTime::Utc(2026, 3, 5, 12)};
-    DateTimeProvider dateTimeProvider_;
     Contexts contexts_;
     std::vector<ProgressEventData> snapshots_;
     int evolves_ = 0;
@@ -37,7 +28,7 @@ TEST_F(Progress, IsReportedInTheNormalGameOnly)
 {
     AllowError("No stat node found"); // this test has only one stat node
     GameContext& game = contexts_.game;
-    contexts_.app.savegame()->Data.InstallSavegame->FirstOpenUtc = DateTime::Utc(2024, 3, 7, 9, 5, 59);
+    contexts_.app.savegame()->Data.InstallSavegame->FirstOpenUtc = host::DateTime::Utc(2024, 3, 7, 9, 5, 59);
     for (const auto& [type, level] : {std::pair{CardType(0), 3}, {CardType(2), 1}}) {
         GameEntity& card = game.CreateEntity();
         card.isCard(true);
@@ -85,41 +76,6 @@ TEST_F(Progress, AnEvolveIsReportedOnce)
     contexts_.game.CreateEntity().isClaim(true); // something else
     feature.Execute();
     EXPECT_EQ(evolves_, 1);
-}
-
-TEST_F(Progress, MetricsAreKeptInTheSavegame)
-{
-    const MetricServiceConfig config{30};
-    contexts_.game.SetMetricServiceConfig(&config);
-    double seconds = 0;
-    tracking().TrackSessionElapsedTime.Listen([&](double frame) { seconds += frame; });
-    const auto start = [&] {
-        auto feature = std::make_shared<MetricFeature>(contexts_);
-        feature->Initialize();
-        return feature;
-    };
-    auto feature = start();
-    for (const float frame : {0.016f, 0.016f, 0.02f}) {
-        clock_.Advance(frame);
-        feature->Execute();
-    }
-    EXPECT_FLOAT_EQ(float(seconds), 0.02f);
-
-    MetricService& service = *contexts_.service.metricService();
-    service.PurchaseRawDataCollector.PurchaseMade(DateTimeProvider::Now(), 5);
-    contexts_.app.isSavegameWrite(true);
-    feature->Execute();
-    ASSERT_TRUE(contexts_.app.savegame()->Data.MetricSaveGame);
-
-    contexts_.service.Reset();
-    contexts_.service.SetTrackingService(std::make_shared<TrackingService>());
-    clock_.SetUtcNow(DateTime::Utc(2026, 4, 6, 12));
-    feature = start();
-    MetricService& next = *contexts_.service.metricService();
-    EXPECT_EQ(next.SessionRawDataCollector.GetHistory(DateTimeProvider::Now()).SessionCount, 2);
-    const PurchaseHistory& purchases = next.PurchaseRawDataCollector.GetHistory(DateTimeProvider::Now());
-    EXPECT_NEAR(purchases.Purchases.LifetimeTotal, 5, 0.001);
-    EXPECT_TRUE(next.PurchaseRawDataCollector.Save().PurchaseRevenueSaveData.SavedDailyData.empty()) << "expired";
 }
 
 } // namespace
