@@ -133,6 +133,16 @@ void SaveCurrencyCache(GameContext& game, const GameEntity& cache)
     if (double* saved = SavedAmount(game, type)) *saved = GetCurrencyAmountOwned(game, type) + cache.currencyCache();
 }
 
+GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double amount, std::string source)
+{
+    GameEntity& reward = game.CreateEntity();
+    reward.AddRewardType(RewardType::Currency);
+    reward.AddCurrencyType(type);
+    reward.AddRewardAmount(amount);
+    reward.AddCurrencySource(std::move(source));
+    return reward;
+}
+
 const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game)
 {
     const GameEntity* event = TryGetGameModeEventEntity(game);

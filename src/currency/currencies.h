@@ -38,6 +38,10 @@ GameEntity& CreateCurrencyCache(GameContext& game, CurrencyType type, double val
 /// Saves it before the player gets it: after a log-out or a power cut it would be lost.
 void SaveCurrencyCache(GameContext& game, const GameEntity& cache);
 
+/// A reward that pays a currency once it gets `Claim` (rewards/rewards.h). With `ParticlesSpawn` the coins fly to their
+/// counter.
+GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double amount, std::string source);
+
 /// Those of the present game mode: each event has its own coins.
 const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game);
 

@@ -48,7 +48,7 @@ struct BossesRewardSystem final : GameReaction {
         std::vector<GameEntityRef> rewards{items};
         const GameEntity* summon = game.GetEntityWithFeature(Features::CompanionSummon);
         if (summon && !summon->isMaxed() && !summon->isPotentialToMax())
-            rewards.emplace_back(CreateCurrencyReward(game, CurrencyType::CompanionPotions, 1));
+            rewards.emplace_back(CreateDungeonReward(game, CurrencyType::CompanionPotions, 1));
         ReplaceDungeonRewards(dungeon, std::move(rewards));
     }
 };

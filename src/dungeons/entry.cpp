@@ -4,7 +4,7 @@
 #include "app/feature_names.h"
 #include "battle/dungeons/levels.h"
 #include "battle/flow/battle.h"
-#include "currency/sources.h"
+#include "currency/currencies.h"
 #include "dungeons/dungeons.h"
 #include "savegame/records/savegame.h"
 #include "ui/unique_views.h"
@@ -42,14 +42,9 @@ void ReplaceDungeonRewards(GameEntity& dungeon, std::vector<GameEntityRef> rewar
     dungeon.ReplaceDungeonRewards(std::move(rewards));
 }
 
-GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double amount)
+GameEntity& CreateDungeonReward(GameContext& game, CurrencyType type, double amount)
 {
-    GameEntity& reward = game.CreateEntity();
-    reward.AddRewardType(RewardType::Currency);
-    reward.AddRewardAmount(amount);
-    reward.AddCurrencyType(type);
-    reward.AddCurrencySource(CurrencySources::SharedSources::DungeonReward);
-    return reward;
+    return CreateCurrencyReward(game, type, amount, CurrencySources::SharedSources::DungeonReward);
 }
 
 // ---- The tab

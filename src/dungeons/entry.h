@@ -15,7 +15,7 @@ struct DungeonEnterUiViewCreateSystem final : UiReaction {
 
 /// What the next win pays, in the place of what was there.
 void ReplaceDungeonRewards(GameEntity& dungeon, std::vector<GameEntityRef> rewards);
-GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double amount);
+GameEntity& CreateDungeonReward(GameContext& game, CurrencyType type, double amount);
 
 class DungeonTabFeature final : public ecs::Feature {
 public:

@@ -19,7 +19,7 @@ struct StoryRewardSystem final : GameReaction {
     void Execute(GameEntities dungeons) override
     {
         for (GameEntity* dungeon : dungeons)
-            ReplaceDungeonRewards(*dungeon, {CreateCurrencyReward(game, CurrencyType::RunePotions, 1)});
+            ReplaceDungeonRewards(*dungeon, {CreateDungeonReward(game, CurrencyType::RunePotions, 1)});
     }
 };
 

@@ -15,7 +15,7 @@ struct ZombieRushRewardSystem final : GameReaction {
         constexpr float kFirst = 50, kPerLevel = 0.5f, kMost = 450, kParticlesDelay = 0.7f;
         for (GameEntity* dungeon : dungeons) {
             const float gems = std::min(float(dungeon->level() - 1) * kPerLevel + kFirst, kMost);
-            GameEntity& reward = CreateCurrencyReward(game, CurrencyType::Gems, gems);
+            GameEntity& reward = CreateDungeonReward(game, CurrencyType::Gems, gems);
             reward.isParticlesSpawn(true);
             reward.AddDelay(kParticlesDelay);
             ReplaceDungeonRewards(*dungeon, {reward});

@@ -46,17 +46,6 @@ void FixHighestRarityInAnimationData(SummonResults& results)
         if (result.GachaItem->rarity() < best) result.IsHighestRaritySoFar = false;
 }
 
-GameEntity& CreateGemReward(GameContext& game, double amount, const char* source)
-{
-    GameEntity& reward = game.CreateEntity();
-    reward.AddRewardType(RewardType::Currency);
-    reward.AddCurrencyType(CurrencyType::Gems);
-    reward.AddRewardAmount(amount);
-    reward.AddCurrencySource(source);
-    reward.isParticlesSpawn(true);
-    return reward;
-}
-
 GameEntity& CreateSummoningFeature(GameContext& game, std::string feature, const SummonSheetConfig& sheet,
                                    int32_t level, int32_t count)
 {

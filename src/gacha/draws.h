@@ -37,9 +37,6 @@ Rarity HighestRarity(ecs::Group<GameEntity>& items);
 /// Leaves `IsHighestRaritySoFar` only to the rarest results of the summon.
 void FixHighestRarityInAnimationData(SummonResults& results);
 
-/// Gems in place of copies, given once the reward gets `Claim`.
-GameEntity& CreateGemReward(GameContext& game, double amount, const char* source);
-
 /// The summoning level: a feature entity whose `Level` rises with the `Count` of draws, and with it the odds.
 GameEntity& CreateSummoningFeature(GameContext& game, std::string feature, const SummonSheetConfig& sheet,
                                    int32_t level, int32_t count);

@@ -125,9 +125,7 @@ GameEntity* CreateReward(Contexts& contexts, const Reward& text)
     if (kind == "currency") {
         const auto currency = GetValue<CurrencyType>(argument);
         if (!currency) return nullptr;
-        GameEntity& reward = NewReward(game, RewardType::Currency, text.Amount);
-        reward.AddCurrencyType(*currency);
-        reward.AddCurrencySource(CurrencySources::SharedSources::Inbox);
+        GameEntity& reward = CreateCurrencyReward(game, *currency, text.Amount, CurrencySources::SharedSources::Inbox);
         reward.isParticlesSpawn(true);
         return &reward;
     }

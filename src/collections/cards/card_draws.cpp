@@ -3,7 +3,7 @@
 #include "app/feature_names.h"
 #include "collections/cards/cards.h"
 #include "config/reward_conversion_config.h"
-#include "currency/sources.h"
+#include "currency/currencies.h"
 #include "gacha/gacha.h"
 #include "host/log.h"
 #include "quests/quests.h"
@@ -227,7 +227,9 @@ int32_t RemainingCardsToSummon(GameContext& game) { return Album(game).remaining
 void CreateGemCompensation(GameContext& game, double amount)
 {
     constexpr float kDelaySeconds = 0.7f;
-    GameEntity& reward = CreateGemReward(game, amount, CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
+    GameEntity& reward = CreateCurrencyReward(game, CurrencyType::Gems, amount,
+                                              CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
+    reward.isParticlesSpawn(true);
     reward.AddDelay(kDelaySeconds);
     reward.isClaim(true);
     reward.isDestroyed(true);

@@ -6,7 +6,7 @@
 #include "backend/leaderboards/leaderboards_service.h"
 #include "backend/server_time.h"
 #include "calendar/events.h"
-#include "currency/sources.h"
+#include "currency/currencies.h"
 #include "ecs/bases.h"
 #include "events/boards/boards.h"
 #include "events/leagues/league_rewards.h"
@@ -186,12 +186,10 @@ void AddLeaderboardRewardsToEntity(GameEntity& result, int32_t gems, int32_t bad
     GameContext& game = GameOf(result);
     std::vector<GameEntityRef> rewards;
     if (gems > 0) {
-        GameEntity& reward = *rewards.emplace_back(game.CreateEntity()).get();
-        reward.AddRewardType(RewardType::Currency);
-        reward.AddCurrencyType(CurrencyType::Gems);
-        reward.AddRewardAmount(gems);
-        reward.AddCurrencySource(CurrencySources::GemSources::VanguardLeagueReward); // the race's too
+        GameEntity& reward = CreateCurrencyReward(game, CurrencyType::Gems, gems,
+                                                  CurrencySources::GemSources::VanguardLeagueReward); // the race's too
         reward.isParticlesSpawn(true);
+        rewards.emplace_back(reward);
     }
     if (badgeTier > 0) {
         GameEntity& reward = *rewards.emplace_back(game.CreateEntity()).get();

@@ -45,11 +45,7 @@ void UpdateEvolveCosts(GameContext& game)
 
 void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay)
 {
-    GameEntity& reward = game.CreateEntity();
-    reward.AddRewardType(RewardType::Currency);
-    reward.AddRewardAmount(amount);
-    reward.AddCurrencyType(CurrencyType::SkillPotions);
-    reward.AddCurrencySource(source);
+    GameEntity& reward = CreateCurrencyReward(game, CurrencyType::SkillPotions, amount, source);
     reward.isParticlesSpawn(true);
     reward.AddDelay(flightDelay);
     reward.isClaim(true);

@@ -58,11 +58,8 @@ double GetTaskTarget(GameContext& game, const TaskConfig& task)
 
 GameEntity& CreateTask(GameContext& game, const TaskConfig& config)
 {
-    GameEntity& reward = game.CreateEntity();
-    reward.AddRewardType(RewardType::Currency);
-    reward.AddRewardAmount(config.GemRewardAmount);
-    reward.AddCurrencyType(CurrencyType::Gems);
-    reward.AddCurrencySource(CurrencySources::GemSources::TaskReward);
+    GameEntity& reward =
+        CreateCurrencyReward(game, CurrencyType::Gems, config.GemRewardAmount, CurrencySources::GemSources::TaskReward);
     reward.isParticlesSpawn(true);
 
     GameEntity& task = game.CreateEntity();
