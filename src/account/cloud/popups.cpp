@@ -109,7 +109,7 @@ class CloudSaveConflictPopupUiView final : public UiPrismView {
     std::shared_ptr<CloudSaveChoice> choice_;
 };
 
-/// Warns that the progress in the cloud will be replaced by that of this device.
+/// Warns that the progress in the cloud will be replaced by that of this device. Nothing opens it yet.
 class OverrideProgressNoticePopup final : public UiPrismView {
     void Setup() override
     {
