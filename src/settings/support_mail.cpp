@@ -1,4 +1,4 @@
-#include "settings/support_mail.h"
+// Support mail: a letter to the game's makers that already holds what they will ask for.
 
 #include "analytics/metrics/metric_service.h"
 #include "app/date_time_provider.h"
@@ -78,21 +78,7 @@ std::string SupportFacts(Contexts& contexts, const std::optional<std::string>& p
     return body;
 }
 
-class WriteUsSettingsView final : public UiPrismView {
-    void Setup() override
-    {
-        button_->AddClickListener([this] {
-            if (writing_.isOver()) writing_ = WriteSupportMail(contexts());
-        });
-    }
-    host::Child<PrismButton> button_{*this, "Button"};
-    host::Task<> writing_;
-};
-
-HOST_BEHAVIOUR(WriteUsSettingsView);
-
-} // namespace
-
+/// Opens the player's mail program, and leaves a copy in the outbox for a machine that has none.
 host::Task<> WriteSupportMail(Contexts& contexts)
 {
     std::optional<std::string> pseudoId;
@@ -111,3 +97,18 @@ host::Task<> WriteSupportMail(Contexts& contexts)
     ShowInfoMessage(contexts, Translate("Settings/Support"),
                     Translate("Settings", "SupportText", address, outbox.folder().string()));
 }
+
+class WriteUsSettingsView final : public UiPrismView {
+    void Setup() override
+    {
+        button_->AddClickListener([this] {
+            if (writing_.isOver()) writing_ = WriteSupportMail(contexts());
+        });
+    }
+    host::Child<PrismButton> button_{*this, "Button"};
+    host::Task<> writing_;
+};
+
+HOST_BEHAVIOUR(WriteUsSettingsView);
+
+} // namespace

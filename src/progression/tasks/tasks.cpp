@@ -163,13 +163,13 @@ void TryCreateTaskEntryUiViews(Contexts& contexts)
     }
 }
 
+namespace {
+
 void TryDestroyTaskUiViews(Contexts& contexts)
 {
     for (UiEntity& row : RowsWithTask(contexts.ui)) row.isDestroyed(true);
     TryDestroyUniqueView(contexts.ui, "TasksUiView");
 }
-
-namespace {
 
 struct TaskFeatureCreateSystem final : GameReaction {
     explicit TaskFeatureCreateSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::CurrentAge())) {}

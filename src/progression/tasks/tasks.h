@@ -16,7 +16,6 @@ void RefreshDailyTasks(Contexts& contexts);
 
 /// On the home screen, for tasks that have no row yet.
 void TryCreateTaskEntryUiViews(Contexts& contexts);
-void TryDestroyTaskUiViews(Contexts& contexts);
 
 class TaskFeature final : public ecs::Feature {
 public:
