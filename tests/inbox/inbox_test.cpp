@@ -8,11 +8,6 @@ namespace {
 class Inbox : public RunningGame {
 protected:
     double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
-    void TapAndWait(std::string_view name)
-    {
-        Tap(name);
-        Run(0.4f);
-    }
 };
 
 TEST_F(Inbox, AMessagePaysExactlyOnceWheneverTheGameIsKilled)

@@ -9,14 +9,7 @@
 
 namespace {
 
-class Settings : public RunningGame {
-protected:
-    void TapAndWait(std::string_view name)
-    {
-        Tap(name);
-        Run(0.4f);
-    }
-};
+using Settings = RunningGame;
 
 TEST_F(Settings, TheSwitchOfTheDamageNumbersIsReported)
 {

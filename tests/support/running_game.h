@@ -28,6 +28,13 @@ protected:
     }
     using HeadlessGame::Run;
 
+    /// Also waits until a popup that this opens or closes has moved.
+    void TapAndWait(std::string_view name)
+    {
+        Tap(name);
+        Run(0.4f);
+    }
+
     VanguardsSavegame& savegame() { return *game().gameSavegame(); }
     bool IsOpen(std::string_view view) { return FindOpenView(ui(), view); }
 
