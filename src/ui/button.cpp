@@ -149,6 +149,7 @@ void ClickHelperView::OnPointerDown(const host::Pointer& pointer)
     timeSinceFirstClick_ = 0;
     timeSincePreviousFakeClick_ = 0;
     isPointerDown_ = pointer.primary;
+    isNewPress_ = true;
     interval_ = startInterval_;
 }
 
@@ -168,6 +169,7 @@ bool ClickHelperView::shouldStop() const
 void ClickHelperView::OnFrame(float seconds)
 {
     if (!isPointerDown_) return;
+    if (std::exchange(isNewPress_, false)) return; // the time of this frame passed before the press
     timeSincePreviousFakeClick_ += seconds;
     timeSinceFirstClick_ += seconds;
     if (timeSinceFirstClick_ < delay_) return;

@@ -144,6 +144,7 @@ private:
     std::vector<std::function<bool()>> stopConditions_;
     bool muted_ = false;
     bool isPointerDown_ = false;
+    bool isNewPress_ = false; // it came with this frame
     float timeSinceFirstClick_ = 0;
     float timeSincePreviousFakeClick_ = 0;
     float interval_ = 0;

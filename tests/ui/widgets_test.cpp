@@ -2,6 +2,7 @@
 
 #include "app/strings.h"
 #include "host/device.h"
+#include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "support/running_game.h"
 #include "ui/bubbles.h"
@@ -54,6 +55,19 @@ TEST_F(Widgets, TapCountsAfterAHoldThatLeftTheButton)
     clicks_ = 0;
     Tap("Repeating");
     EXPECT_EQ(clicks_, 1);
+}
+
+TEST_F(Widgets, ALongFrameBeforeThePressIsNoHold)
+{
+    The<PrismButton>("Repeating").AddClickListener([&] { ++clicks_; });
+    const host::Vec2 place = RectOnScreen(Part("Repeating")).center();
+    host::input().PointerDown(place);
+    host::input().PointerUp(place);
+    host::input().PointerDown(place);
+    Step(1 / 3.f);
+    EXPECT_EQ(clicks_, 1) << "the second tap isn't over yet";
+    host::input().PointerUp(place);
+    EXPECT_EQ(clicks_, 2);
 }
 
 TEST_F(Widgets, ASwitchTogglesOnReleaseAlsoOutsideIt)
