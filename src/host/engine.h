@@ -73,7 +73,7 @@ public:
     Rect safeArea() const;
     void SetSafeArea(const Rect& pixels) { safeArea_ = pixels; }
 
-    // Settings of the machine. Only the first of several fingers counts, always.
+    // Settings of the machine
     int frameRate() const { return frameRate_; }
     void SetFrameRate(int frames); ///< per second, as near as the display allows
     bool runsInBackground() const { return runsInBackground_; }

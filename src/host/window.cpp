@@ -130,7 +130,8 @@ void Window::HandleEvents()
 {
     SDL_Event event;
     if (engine_.isPaused() && SDL_WaitEventTimeout(&event, 100)) Handle(event);
-    // One tap a frame. The next finger presses what the player saw, and clicks it only if it is still there by then.
+    // At most one tap ends in a frame. The next press still comes now, since it is meant for what the player sees. Its
+    // end waits for the next frame, and clicks only what is still there.
     for (bool hasTapped = false; SDL_PollEvent(&event);) {
         Handle(event);
         hasTapped |= event.type == SDL_MOUSEBUTTONUP;

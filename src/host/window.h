@@ -16,7 +16,8 @@ public:
     Window(Engine& engine, const char* title);
 
     Renderer& renderer() { return *renderer_; }
-    /// Passes on the events that have come, but only one tap. A paused game waits here for a moment.
+    /// Passes on the events that have come. At most one tap ends in a frame: the next one waits. A paused game waits
+    /// here for a moment.
     void HandleEvents();
     /// Of the events of a scripted game, only the closing of the window counts, since the script has the only finger.
     /// Throws then.
