@@ -21,7 +21,6 @@ struct InvalidOperationError : std::logic_error {
     using logic_error::logic_error;
 };
 struct NotImplementedError : std::logic_error {
-    NotImplementedError() : logic_error("not implemented") {}
     using logic_error::logic_error;
 };
 /// Several things that went wrong together.

@@ -23,7 +23,7 @@ struct Picture final : Graphic {
 struct Button final : Behaviour, IPointerDown, IPointerUp, IPointerClick, IPointerExit, IDeselect, ITyping {
     void Note(const std::string& call) { calls.push_back(object().name() + " " + call); }
     void OnPointerDown(const Pointer&) override { Note("down"); }
-    void OnPointerUp(const Pointer& pointer) override { Note(pointer.scrolling ? "up for scrolling" : "up"); }
+    void OnPointerUp(const Pointer&) override { Note("up"); }
     void OnPointerClick(const Pointer&) override { Note("click"); }
     void OnPointerExit(const Pointer&) override { Note("exit"); }
     void OnDeselect() override { Note("deselect"); }
@@ -294,7 +294,7 @@ TEST_F(ScrollTest, DragThatStartsOnAButtonScrolls)
         Move(300, y);
         Frames(1);
     }
-    EXPECT_EQ(Taken(), (Calls{"row4 exit", "row4 up for scrolling"}));
+    EXPECT_EQ(Taken(), (Calls{"row4 exit", "row4 up"}));
     EXPECT_NEAR(at(), 0.7f, 0.001f) << "the content stays under the finger";
     Up(300, 620);
     EXPECT_EQ(Taken(), Calls{});
@@ -326,7 +326,7 @@ TEST_F(ScrollTest, PointerLostClicksNothingAndEndsTheScrolling)
 {
     Down(300, 950);
     input_.PointerLost();
-    EXPECT_EQ(Taken(), (Calls{"row4 down", "row4 exit", "row4 up for scrolling"}));
+    EXPECT_EQ(Taken(), (Calls{"row4 down", "row4 exit", "row4 up"}));
     Down(300, 950);
     Move(300, 920);
     Move(300, 720);

@@ -97,7 +97,6 @@ protected:
 struct Pointer {
     Vec2 position; ///< in the scene of the interface
     bool primary = true;
-    bool scrolling = false; ///< the touch has become a drag: it ends here, without a click
 };
 struct IPointerDown {
     virtual void OnPointerDown(const Pointer&) = 0;

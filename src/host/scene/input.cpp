@@ -242,13 +242,12 @@ bool Input::IsOnPressed(Vec2 pixel) const
     return pressed && (ButtonAt(pixel) == pressed || (hasStayed && IsInReach(*pressed)));
 }
 
-/// The finger drags something else from now on.
+/// Without a click: the finger drags something from now on, or is lost.
 void Input::EndPress()
 {
-    Pointer last = pointer_;
-    last.scrolling = true;
-    if (inside_) Tell<IPointerExit>(pressed_.get(), [&](IPointerExit& behaviour) { behaviour.OnPointerExit(last); });
-    Tell<IPointerUp>(pressed_.get(), [&](IPointerUp& behaviour) { behaviour.OnPointerUp(last); });
+    if (inside_)
+        Tell<IPointerExit>(pressed_.get(), [&](IPointerExit& behaviour) { behaviour.OnPointerExit(pointer_); });
+    Tell<IPointerUp>(pressed_.get(), [&](IPointerUp& behaviour) { behaviour.OnPointerUp(pointer_); });
     pressed_ = {};
 }
 
