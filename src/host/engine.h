@@ -1,4 +1,4 @@
-// The program around the game: window, frame loop and the services that every room may use.
+// Engine: the program around the game, with its window, the frame loop and the services that every room may use.
 #pragma once
 
 #include "host/data/date_time.h"

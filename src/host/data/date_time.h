@@ -1,4 +1,4 @@
-// Calendar time, exact to 100 nanoseconds from the year 1 to 9999.
+// DateTime and TimeSpan: calendar time, exact to 100 nanoseconds from the year 1 to 9999.
 #pragma once
 
 #include <compare>

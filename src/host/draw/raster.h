@@ -1,4 +1,4 @@
-// Drawing without a graphics card: the pictures of a headless game, and a window on a machine that has none.
+// Raster: draws without a graphics card, for a headless game or on a machine that has none.
 #pragma once
 
 #include "host/math.h"

@@ -1,4 +1,4 @@
-// Where pictures end up: the window, a texture, a PNG.
+// Renderer: brings pictures into the window, a texture or a PNG.
 #pragma once
 
 #include "host/draw/raster.h"

@@ -1,4 +1,4 @@
-// Texts with places for values: Format("{0}/{1}", count, 20).
+// Format: texts with places for values: Format("{0}/{1}", count, 20).
 #pragma once
 
 #include <concepts>

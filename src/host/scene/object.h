@@ -1,4 +1,4 @@
-// The scene: a tree of objects, each with a place and behaviours.
+// Objects: they form the tree of the scene. Each has a place and behaviours.
 #pragma once
 
 #include "host/math.h"

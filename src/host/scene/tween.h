@@ -1,4 +1,4 @@
-// Movement: values that change over time, alone or in sequences.
+// Tweens: values that change over time, alone or in sequences.
 //
 //     ScaleTo(object(), 1, 0.3f).With(Ease::OutBack);
 //     opening_ = Sequence(object())

@@ -1,4 +1,4 @@
-// Sounds: clips by name, and sources that play them.
+// Audio: clips by name, and sources that play them.
 #pragma once
 
 #include "host/scene/behaviour.h"

@@ -1,4 +1,4 @@
-// The tags inside a text: <color=#FFC144>, <size=80%>, <sprite name=coin> and their like.
+// Markup: the tags inside a text, such as <color=#FFC144>, <size=80%> and <sprite name=coin>.
 #pragma once
 
 #include "host/text/styles.h"

@@ -1,4 +1,4 @@
-// One font file: its measures, and the glyphs of a text with their distances and pictures.
+// Typeface: one font file with its measures, and the glyphs of a text with their distances and pictures.
 #pragma once
 
 #include "host/math.h"

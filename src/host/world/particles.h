@@ -1,4 +1,4 @@
-// Sparks, dust and splinters: sprites that burst out, fly and fade by a recipe.
+// Particles: sparks, dust and splinters, which burst out, fly and fade by a recipe.
 #pragma once
 
 #include "host/draw/atlas.h"
