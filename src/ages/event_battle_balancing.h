@@ -26,4 +26,5 @@ struct WeightedValue {
     float value;
     float weight;
 };
+/// No rule needs it yet.
 float GetWeightedAverage(std::span<const WeightedValue> values);

@@ -5,7 +5,7 @@
 #include "host/data/date_time.h"
 #include "host/scene/task.h"
 
-/// Reports the time left, at once and then after each interval, until its end. Ends silently with its owner.
+/// Reports the time since its start, at once and then after each interval, until its end. Ends silently with its owner.
 class Timer {
 public:
     Timer(host::DateTime endDateUtc, int32_t intervalMilliseconds, bool autoDispose);

@@ -1,4 +1,4 @@
-// Geometry: points, curves, and lines that meet.
+// Geometry: points, curves, and lines that meet. Most of these functions have no caller yet.
 #pragma once
 
 #include "host/math.h"

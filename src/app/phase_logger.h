@@ -1,4 +1,4 @@
-// Phase logger: where in the frame the game stands, for the log of a failure.
+// Phase logger: notes where in the frame the game is, to be seen in a debugger. No code reads it.
 #pragma once
 
 #include "ecs/system.h"

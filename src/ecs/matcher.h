@@ -39,7 +39,7 @@ private:
     Ids none_;
 };
 
-/// The matcher of one component. The generated GameMatcher::Dead() needs no code of its own for it.
+/// What the generated `GameMatcher::Dead` is: calling it gives the matcher of that component.
 struct Single {
     ComponentId id;
     Matcher operator()() const { return Matcher::One(id); }

@@ -180,7 +180,8 @@ void PopupMotion::Wait(float seconds, int looks)
     });
 }
 
-/// Of two popups that wait, the one with less patience covers the other.
+/// A popup that no longer waits has no patience_, which is less than any: it covers those that wait. Of these, the one
+/// with less patience covers the other.
 bool PopupMotion::isCovered() const
 {
     if (contexts().game.isBattleSession()) return true;

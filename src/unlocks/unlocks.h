@@ -19,8 +19,8 @@ inline constexpr int32_t Cards = 6;
 /// The first timeline is 0.
 namespace TimeLineCountUnlocks {
 inline constexpr int32_t DungeonZombieRush = 1;
-inline constexpr int32_t EventUnlock = 1;
-inline constexpr int32_t Event = 2;
+inline constexpr int32_t EventUnlock = 1; ///< the button that says when story events open
+inline constexpr int32_t Event = 2;       ///< story events
 inline constexpr int32_t Race = 2;
 inline constexpr int32_t SlayerSeason = 1;
 inline constexpr int32_t BluePotionsEvolveReward = 0;
@@ -41,7 +41,7 @@ inline constexpr int32_t BattleSpeed = 1;
 inline constexpr int32_t BaseHealthUpgrade = 1;
 } // namespace TimeLineCountUnlocks
 
-/// The highest battle of the timeline, the first being 0.
+/// The highest battle that the player has reached in the timeline; the first is 0.
 namespace MaxBattleUnlocks {
 inline constexpr int32_t DungeonFeature = 1;
 inline constexpr int32_t Pause = 1;

@@ -1,4 +1,4 @@
-// Battles and events that were running when the game was saved, for the reports about them.
+// Content records: battles and events that were running when the game was saved, for the reports about them.
 #pragma once
 
 #include "host/data/ordered_map.h"

@@ -1,4 +1,4 @@
-// The experiments that the player is part of.
+// Experiment records: the experiments that the player is part of.
 #pragma once
 
 #include "host/data/ordered_map.h"
