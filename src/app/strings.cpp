@@ -65,11 +65,14 @@ std::string TruncateToLine(std::string_view text, size_t length)
 std::string_view Trim(std::string_view text)
 {
     constexpr std::string_view kBlanks[] = {" ", "\t", "\r", "\n", "\u00A0", "\u2003", "\u3000"};
-    for (size_t former = text.npos; std::exchange(former, text.size()) != text.size();)
+    size_t before;
+    do {
+        before = text.size();
         for (const std::string_view blank : kBlanks) {
             if (text.starts_with(blank)) text.remove_prefix(blank.size());
             if (text.ends_with(blank)) text.remove_suffix(blank.size());
         }
+    } while (text.size() < before);
     return text;
 }
 
