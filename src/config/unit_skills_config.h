@@ -21,8 +21,6 @@ struct TargetSelector {
     float Range = 0;
     bool PickAllies = false;
 
-    /// Of equally near or far ones, the first on the field. The current target may have fallen.
-    std::vector<GameEntityRef> FindTargets(GameContext& game, GameEntity& initiator) const;
     void Describe(host::Fields& f);
 };
 

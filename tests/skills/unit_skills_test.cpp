@@ -1,6 +1,7 @@
 #include "config/unit_skills_config.h"
 #include "host/random.h"
 #include "skill_battle.h"
+#include "skills/unit/targets.h"
 #include "skills/unit/unit_skills.h"
 
 namespace {
@@ -47,8 +48,8 @@ TEST_F(UnitSkills, SelectorsFindTheirTargets)
         {{PickInRangeTarget, 1}, {}},
         {{PickAroundTarget, 2}, {near, next}}};
     for (const auto& [selector, expected] : cases)
-        EXPECT_EQ(selector.FindTargets(game(), owner), expected) << int(selector.Pick);
-    EXPECT_EQ(TargetSelector{PickFurthestTarget}.FindTargets(game(), far), std::vector<GameEntityRef>{ally});
+        EXPECT_EQ(FindTargets(selector, owner), expected) << int(selector.Pick);
+    EXPECT_EQ(FindTargets({PickFurthestTarget}, far), std::vector<GameEntityRef>{ally});
 }
 
 TEST_F(UnitSkills, OnlySuccessfulTriggersCountAndTheLimitEndsTheSkill)

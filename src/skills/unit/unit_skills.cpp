@@ -7,6 +7,7 @@
 #include "config/unit_skills_config.h"
 #include "host/random.h"
 #include "skills/unit/effects.h"
+#include "skills/unit/targets.h"
 
 GameEntity& GiveUnitSkill(GameEntity& unit, const UnitSkillConfig& config, double value)
 {
@@ -50,7 +51,7 @@ struct TriggerUnitSkillSystem final : GameReaction {
 
         std::optional<std::vector<GameEntityRef>> targets;
         if (skill.MustHaveTarget()) {
-            if (skill.hasTargetSelector()) targets = skill.targetSelector()->FindTargets(game, owner);
+            if (skill.hasTargetSelector()) targets = FindTargets(*skill.targetSelector(), owner);
             if (targets ? targets->empty() : !owner.hasTarget()) return;
         }
         CreateCombatEffect(game, effect, owner, std::move(targets)).isUnitSkill(true);

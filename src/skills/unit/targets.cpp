@@ -1,4 +1,4 @@
-// TargetSelector: finds the targets of a unit skill.
+#include "skills/unit/targets.h"
 
 #include "config/unit_skills_config.h"
 #include "host/random.h"
@@ -30,24 +30,25 @@ std::vector<GameEntityRef> Around(const GameEntity& center, float range, ecs::Gr
 
 } // namespace
 
-std::vector<GameEntityRef> TargetSelector::FindTargets(GameContext& game, GameEntity& initiator) const
+std::vector<GameEntityRef> FindTargets(const TargetSelector& selector, GameEntity& initiator)
 {
-    if (Pick == Kind::Self) return {initiator};
-    if (Pick == Kind::PickCurrentTarget)
+    using enum TargetSelector::Kind;
+    if (selector.Pick == Self) return {initiator};
+    if (selector.Pick == PickCurrentTarget)
         return initiator.hasTarget() ? std::vector{initiator.target()} : std::vector<GameEntityRef>();
 
-    ecs::Group<GameEntity>& units = Selectable(game, initiator.isPlayer() == PickAllies);
+    ecs::Group<GameEntity>& units = Selectable(GameOf(initiator), initiator.isPlayer() == selector.PickAllies);
     if (units.isEmpty()) return {};
-    if (Pick == Kind::PickInRangeTarget) return Around(initiator, Range, units, initiator);
-    if (Pick == Kind::PickAroundTarget) {
+    if (selector.Pick == PickInRangeTarget) return Around(initiator, selector.Range, units, initiator);
+    if (selector.Pick == PickAroundTarget) {
         const GameEntity* target = initiator.targetOr(nullptr).get();
         if (!target || !target->hasRigidbody()) return {};
-        return Around(*target, Range, units, initiator);
+        return Around(*target, selector.Range, units, initiator);
     }
 
     const std::vector<GameEntity*> all = units.entities();
-    if (Pick == Kind::PickRandomTarget) return {all[size_t(host::random().Range(0, units.size()))]};
+    if (selector.Pick == PickRandomTarget) return {all[size_t(host::random().Range(0, units.size()))]};
     const auto distance = [&](const GameEntity* unit) { return SquareDistance(*unit, initiator); };
-    return {Pick == Kind::PickClosestTarget ? std::ranges::min(all, {}, distance)
-                                            : std::ranges::max(all, {}, distance)};
+    return {selector.Pick == PickClosestTarget ? std::ranges::min(all, {}, distance)
+                                               : std::ranges::max(all, {}, distance)};
 }
