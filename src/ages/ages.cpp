@@ -11,7 +11,7 @@
 const TimeLineConfig& GetTimeLineConfig(const GameContext& game, int32_t timeline)
 {
     if (const GameEntity* event = TryGetGameModeEventEntity(game, GameMode::EventStory))
-        return game.eventConfigs()->GetStory(event->eventName()).TimeLineConfig;
+        return StoryConfigOf(*event).TimeLineConfig;
     return GetAtIndexWrapped(game.worldConfig()->TimeLines, timeline);
 }
 

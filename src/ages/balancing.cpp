@@ -1,5 +1,6 @@
 #include "ages/balancing.h"
 
+#include "app/game_mode.h"
 #include "host/errors.h"
 
 #include <cmath>
@@ -18,7 +19,7 @@ double EnemyTimeLine(int timeLineIdx) { return timeLineIdx < 1 ? 1 : TimeLineDif
 /// it, too, but no story event.
 bool IsFirstAge(const GameContext& game, int ageIdx, int timeLineIdx)
 {
-    return ageIdx == 0 && timeLineIdx == 0 && !game.hasGameMode(GameMode::EventStory);
+    return ageIdx == 0 && timeLineIdx == 0 && !IsGameMode(game, GameMode::EventStory);
 }
 
 } // namespace
