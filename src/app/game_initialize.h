@@ -5,6 +5,7 @@
 
 class Contexts;
 
+/// Starts the game when advertising is ready, or after two seconds. Also keeps `DynamicScreenSize`.
 class GameInitializeFeature final : public ecs::Feature {
 public:
     /// `makeGame` builds the feature that holds the whole game.

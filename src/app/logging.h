@@ -1,4 +1,5 @@
-// Logging: what developers read, on this machine and from everywhere in the crash reports.
+// Logging: what developers read, on this machine and from everywhere in the crash reports. What only this machine needs
+// goes to host::log().
 #pragma once
 
 #include "app/logging_config.h"
@@ -6,8 +7,6 @@
 #include "host/language/format.h"
 #include "host/scene/task.h"
 #include "host/service.h"
-
-#include <source_location>
 
 /// Logs what belongs into a crash report. Until the crash reporter works, the lines wait in the App context.
 class Logger : public host::Service<Logger> {

@@ -71,7 +71,7 @@ host::Sprite GetEventSprite(const GameEntity& event)
     const auto& ages = StoryConfigOf(event).TimeLineConfig.Ages;
     const EventSavegame* record = GetEventSavegame(event);
     const int32_t age = record && record->EventStorySavegame ? record->EventStorySavegame->AgeSavegame.AgeId : 0;
-    // The first ages have their stronghold for an icon, which is baked in layers.
+    // The icon of some ages is their stronghold, which has a back and a front but no whole picture.
     const std::string& icon = ages[size_t(std::clamp(age, 0, int32_t(ages.size()) - 1))]->Icon;
     const host::Sprite sprite = host::Sprite::Find(icon);
     return sprite ? sprite : GetBaseEventConfig(event).Icon;

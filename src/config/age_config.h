@@ -8,7 +8,7 @@ struct AgeConfig {
     TextKey Name;
     TextKey TimeText;
     TextKey Description;
-    std::string Icon; ///< a stronghold, whose picture has a back and a front: "world/bases/clay-intact"
+    std::string Icon; ///< a picture, or a stronghold with a back and a front: "world/bases/clay-intact"
     std::vector<std::shared_ptr<const UnitConfig>> Units; ///< three, by unit index
     // Unused: units are painted in the colours of assets/art/world/rig.json.
     host::Color PlayerUnitColor;

@@ -1,4 +1,4 @@
-// The live events: stories, the race, the leagues and the season.
+// Event configurations: the stories, the race, the leagues and the season.
 #pragma once
 
 #include "app/event_names.h"

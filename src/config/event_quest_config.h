@@ -1,4 +1,4 @@
-// The quests of a story event, in their order.
+// Event quest configuration: a quest of a story event.
 #pragma once
 
 #include "config/reward_config.h"

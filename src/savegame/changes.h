@@ -9,7 +9,7 @@ std::string ChangesKey(const Savegame& savegame);
 /// To be called when the player has gained or spent something.
 void NoteChange(Savegame& savegame);
 
-/// Whether one savegame has all changes of the other.
+/// Whether the first savegame has all changes of the second.
 bool HasChanges(const ChangeDates& changes, const ChangeDates& others);
 
 /// Adds changes that are now in this savegame, or that the player gave up for it.

@@ -11,7 +11,8 @@ public:
     explicit SavegameFeature(Contexts& contexts);
 };
 
-/// For these few frames the savegame may hold only some of the goods, and must not be written (shop/store/purchases.h).
+/// While a purchase is delivered, for a few frames, the savegame may hold only some of the goods. It must not be
+/// written then (shop/store/purchases.h).
 bool IsDeliveringPurchase(GameContext& game);
 
 /// True when the next start uses another progress, a new one or the cloud's: what the player gains until then is lost.

@@ -68,7 +68,7 @@ protected:
     }
 
 private:
-    const UiColorConfig* worn_ = nullptr;
+    const UiColorConfig* worn_ = nullptr; // the set in which it is painted now; nullptr: that of the normal game
 };
 
 /// Has the colours of what is played.

@@ -29,8 +29,8 @@ public:
     void DestroyGameObjectManually() { destroyGameObject_ = false; }
     E* linkedEntity() const { return linkedEntity_; }
 
-    /// When the object ends before its entity, the list that holds the object has forgotten the entity: it is ended,
-    /// too.
+    /// An object that ends before its entity is reported as an error, and the entity is ended, too. Mostly, a list has
+    /// destroyed its entries' objects without their entities.
     void OnEnd() override;
 
 protected:
