@@ -1,11 +1,11 @@
 // LastChanges: when something changed that a player would miss.
 
-#include "currency/products.h"
 #include "savegame/changes.h"
 
 #include "collections/cards/cards.h"
 #include "config/iap_ids.h"
 #include "currency/currencies.h"
+#include "currency/products.h"
 #include "support/running_game.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "app/translate.h"
 #include "savegame/migrations/migrations.h"
 
+#include "app/translate.h"
 #include "host/data/json.h"
 #include "host/device.h"
 #include "host/language/texts.h"
