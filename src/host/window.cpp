@@ -130,12 +130,15 @@ void Window::HandleEvents()
 {
     SDL_Event event;
     if (engine_.isPaused() && SDL_WaitEventTimeout(&event, 100)) Handle(event);
-    // At most one tap ends in a frame. The next press still comes now, since it is meant for what the player sees. Its
-    // end waits for the next frame, and clicks only what is still there.
+    // At most one tap ends in a frame. The last press still comes now, since it is meant for what the player sees. Its
+    // end waits for the next frame, and clicks only what is still there. Taps in between don't count: when their turn
+    // came, they would hit what has opened since.
     for (bool hasTapped = false; SDL_PollEvent(&event);) {
+        const bool isPress = event.type == SDL_MOUSEBUTTONDOWN;
+        if (hasTapped && isPress && SDL_HasEvent(SDL_MOUSEBUTTONDOWN)) continue;
         Handle(event);
         hasTapped |= event.type == SDL_MOUSEBUTTONUP;
-        if (hasTapped && event.type == SDL_MOUSEBUTTONDOWN && SDL_HasEvent(SDL_MOUSEBUTTONUP)) break;
+        if (hasTapped && isPress && SDL_HasEvent(SDL_MOUSEBUTTONUP)) break;
     }
     NoticeSleep();
     ShowNotifications();

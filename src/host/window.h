@@ -16,7 +16,7 @@ public:
     Window(Engine& engine, const char* title);
 
     Renderer& renderer() { return *renderer_; }
-    /// Passes on the events that have come. At most one tap ends in a frame: the next one waits. A paused game waits
+    /// Passes on the events that have come. At most one tap ends in a frame; another one waits. A paused game waits
     /// here for a moment.
     void HandleEvents();
     /// Of the events of a scripted game, only the closing of the window counts, since the script has the only finger.

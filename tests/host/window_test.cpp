@@ -334,22 +334,34 @@ TEST_F(WindowTest, RightMouseButtonDoesntReleaseTheLeftOne)
 TEST_F(WindowTest, TapsOfOneSlowFrameClickOnePerFrame)
 {
     const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
-        constexpr int kTaps[]{0, 3, 0, 0, 0, 1, 1, 0, 0, 0};
+        constexpr int kTaps[]{0, 2, 0, 0, 0, 1, 1, 0, 0, 0};
         for (int tap = 0; tap < kTaps[frame - 1]; ++tap) PushTap();
     });
-    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 1, 2, 3, 3, 4, 5, 5, 5}));
+    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 1, 2, 2, 2, 3, 4, 4, 4}));
 }
 
-TEST_F(WindowTest, ASecondTapInASlowFrameDoesNotHitWhatTheFirstHasOpened)
+/// Taps of two thumbs, both on the button.
+TEST_F(WindowTest, LaterTapsInASlowFrameDontHitWhatTheFirstHasOpened)
+{
+    for (const int taps : {2, 3, 7}) {
+        const std::vector<int> clicksInFrame = PlayOnAButton([taps](int frame) {
+            if (frame == 2)
+                for (int tap = 0; tap < taps; ++tap) PushTap(tap % 2 * 60);
+            if (frame == 3) AddButton();
+        });
+        EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 1, 1, 1, 1, 1, 1, 1, 1})) << taps;
+    }
+}
+
+/// On a slow device, a player may tap faster than the game draws.
+TEST_F(WindowTest, TheLastTapIsAnsweredWithoutDelay)
 {
     const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
-        if (frame == 2) {
-            PushTap();
-            PushTap(60);
-        }
-        if (frame == 3) AddButton();
+        if (frame > 5) return;
+        for (int tap = 0; tap < 4; ++tap) PushTap(300); // beside the button
+        if (frame == 5) PushTap();
     });
-    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 1, 1, 1, 1, 1, 1, 1, 1}));
+    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 1, 1, 1, 1}));
 }
 
 TEST_F(WindowTest, LosingTheFocusCancelsThePress)
