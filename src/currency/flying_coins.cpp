@@ -10,10 +10,9 @@
 
 namespace {
 
-const host::Canvas& CanvasOf(const host::Object& object)
+const host::Canvas& GetCanvas(const host::Object& object)
 {
-    for (const host::Object* above = &object; above; above = above->parent())
-        if (const host::Canvas* canvas = above->get<host::Canvas>()) return *canvas;
+    if (const host::Canvas* canvas = host::CanvasOf(object)) return *canvas;
     throw host::InvalidOperationError(object.path() + " is no part of the interface");
 }
 
@@ -21,7 +20,7 @@ bool IsOutside(float place, float length) { return place < 0 || place > length; 
 
 } // namespace
 
-host::Vec2 PlaceOnScreen(const host::Object& part) { return CanvasOf(part).ToScreen(part.worldRect().center()); }
+host::Vec2 PlaceOnScreen(const host::Object& part) { return GetCanvas(part).ToScreen(part.worldRect().center()); }
 
 void BurstFrom(GameEntity& reward, const host::Object& place) { reward.ReplaceScreenPosition(PlaceOnScreen(place)); }
 
@@ -49,7 +48,7 @@ void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
     if (flight.count < 1) return;
     const SfxConfig& sounds = contexts.game.audioConfig()->SfxConfig;
     host::Object& place = Layer(contexts);
-    const host::Canvas& canvas = CanvasOf(place);
+    const host::Canvas& canvas = GetCanvas(place);
     const host::Vec2i screen = host::engine().screenSize();
     const host::Vec2 from = canvas.ToCanvas(flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2));
     const host::Vec2 start = place.ToLocal(from);

@@ -242,11 +242,9 @@ void HeadlessGame::Do(std::string_view command)
 
 host::Rect RectOnScreen(const host::Object& object)
 {
+    const host::Canvas* canvas = host::CanvasOf(object);
+    if (!canvas) Refuse(object.name(), "is not part of the interface");
     const host::Rect rect = object.worldRect();
-    for (const host::Object* parent = &object; parent; parent = parent->parent())
-        if (const host::Canvas* canvas = parent->get<host::Canvas>()) {
-            const host::Vec2 a = canvas->ToScreen({rect.x, rect.top()}), b = canvas->ToScreen({rect.right(), rect.y});
-            return {a.x, a.y, b.x - a.x, b.y - a.y};
-        }
-    Refuse(object.name(), "is not part of the interface");
+    const host::Vec2 a = canvas->ToScreen({rect.x, rect.top()}), b = canvas->ToScreen({rect.right(), rect.y});
+    return {a.x, a.y, b.x - a.x, b.y - a.y};
 }

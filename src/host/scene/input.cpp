@@ -122,23 +122,16 @@ Touch Find(Vec2 pixel)
     return {};
 }
 
-const Canvas* CanvasOf(const Object* object)
-{
-    for (; object; object = object->parent())
-        if (const Canvas* canvas = object->get<Canvas>()) return canvas;
-    return nullptr;
-}
-
 Vec2 ToCanvas(const Object* object, Vec2 pixel)
 {
-    const Canvas* canvas = CanvasOf(object);
+    const Canvas* canvas = object ? CanvasOf(*object) : nullptr;
     return canvas ? canvas->ToCanvas(pixel) : pixel;
 }
 
 /// Nobody aims at such a button: a tap there just continues.
 bool FillsScreen(const Object& button)
 {
-    const Canvas* canvas = CanvasOf(&button);
+    const Canvas* canvas = CanvasOf(button);
     return canvas && button.size().y >= canvas->object().size().y;
 }
 
@@ -148,7 +141,7 @@ Object* Input::ButtonAt(Vec2 pixel) const { return Find(pixel).button; }
 
 bool Input::IsInReach(const Object& object) const
 {
-    const Canvas* canvas = CanvasOf(&object);
+    const Canvas* canvas = CanvasOf(object);
     if (!canvas) return false;
     const Rect rect = object.worldRect(), screen{0, 0, scene().screenSize().x, scene().screenSize().y};
     // The middle, and near the corners: a bar may hide half of what scrolls below it.

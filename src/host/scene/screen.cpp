@@ -203,4 +203,11 @@ void Canvas::Fit()
     object().SetSizeDelta(scene().screenSize() / scale());
 }
 
+const Canvas* CanvasOf(const Object& object)
+{
+    for (const Object* above = &object; above; above = above->parent())
+        if (const Canvas* canvas = above->get<Canvas>()) return canvas;
+    return nullptr;
+}
+
 } // namespace host

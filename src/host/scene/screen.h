@@ -48,6 +48,9 @@ private:
     float match_ = 0.5f;
 };
 
+/// The canvas that shows the object; nullptr in the world.
+const Canvas* CanvasOf(const Object& object);
+
 /// An object with everything below it, for a picture of its own. `toPicture` goes from the scene to its pixels.
 void DrawTree(const Object& object, Painter& painter, const Affine& toPicture);
 

@@ -27,9 +27,7 @@ std::span<const uint16_t> QuadIndices(size_t corners)
 /// The scale of an object on a canvas, where screens often open small. In the world, a scale lasts and doesn't count.
 float GrownBy(const Object& object)
 {
-    for (const Object* parent = &object; parent; parent = parent->parent())
-        if (parent->get<Canvas>()) return GetLength({object.toWorld().a, object.toWorld().b});
-    return 1;
+    return CanvasOf(object) ? GetLength({object.toWorld().a, object.toWorld().b}) : 1;
 }
 
 } // namespace
