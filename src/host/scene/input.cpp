@@ -9,12 +9,8 @@
 namespace host {
 namespace {
 
-constexpr float kFingertip = 120;     // units: smaller buttons react as if they were so large
-constexpr float kTapDistance = 24;    // units that a finger may move before it drags
-constexpr double kDoubleClick = 0.3;  // seconds between its taps, at most
-constexpr double kSeriesPause = 0.6;  // seconds: after a shorter pause at one place, the player hasn't looked again
-constexpr double kThumbsPause = 0.35; // seconds: the same at any place, since two thumbs take turns
-constexpr float kSamePlace = 0.1f;    // of the screen's width
+constexpr float kFingertip = 120;  // units: smaller buttons react as if they were so large
+constexpr float kTapDistance = 24; // units that a finger may move before it drags
 
 template <class Interface, class Call>
 bool Tell(Object* object, Call call)
@@ -128,11 +124,18 @@ Vec2 ToCanvas(const Object* object, Vec2 pixel)
     return canvas ? canvas->ToCanvas(pixel) : pixel;
 }
 
-/// Nobody aims at such a button: a tap there just continues.
-bool FillsScreen(const Object& button)
+bool IsWithin(const Object* object, const Object* outer)
 {
-    const Canvas* canvas = CanvasOf(button);
-    return canvas && button.size().y >= canvas->object().size().y;
+    return object && outer && (object == outer || object->IsChildOf(*outer));
+}
+
+/// Stops the lists under the finger. Returns whether one has moved.
+bool StopMovement(const Object* touched)
+{
+    bool hasMoved = false;
+    for (const Object* object = touched; object; object = object->parent())
+        for (IDrag* list : object->getAll<IDrag>()) hasMoved |= list->OnTouch();
+    return hasMoved;
 }
 
 } // namespace
@@ -156,51 +159,27 @@ bool Input::IsInReach(const Object& object) const
 void Input::PointerDown(Vec2 pixel, bool primary)
 {
     if (down_) return;
-    const double now = clock().unscaledTime();
-    const double pause = now - std::exchange(lastTouch_, now);
-    const Vec2 lastPixel = std::exchange(lastPixel_, pixel);
-    const bool hasStayed = Distance(pixel, lastPixel) < scene().screenSize().x * kSamePlace;
-    if (pause >= kSeriesPause || !hasStayed) stayingSince_ = now;
-    if (pause >= kThumbsPause) tappingSince_ = stayingSince_;
-    if (!hasStayed) lastPress_ = -1; // a new aim: a player who missed may correct it at once
-
+    const Vec2 lastPixel = taps_.place();
+    taps_.Add(pixel);
     const Touch touch = Find(pixel);
-    // Taps are reported in the next frame, so the real pause may have been a frame shorter.
-    const bool isQuick = pause - clock().unscaledDelta() < kDoubleClick && now - lastPress_ < kSeriesPause;
-    isDoubleClick_ = isQuick && IsMeant(touch.button);
-    const bool isStray = isQuick && !isDoubleClick_ && !IsMeant(ButtonAt(lastPixel));
+    isDoubleClick_ = taps_.isQuick() && taps_.IsMeantFor(touch.button);
+    // The button that the last tap pressed is no longer there: this tap was meant for it, too.
+    const bool isStray = taps_.isQuick() && !isDoubleClick_ && !taps_.IsMeantFor(ButtonAt(lastPixel));
     touched_ = touch.touched;
     pressed_ = isStray ? nullptr : touch.button;
-    if (pressed_) {
-        lastPressPath_ = pressed_->path();
-        lastPressParent_ = pressed_->parent();
-        lastPress_ = now;
-    }
+    if (pressed_) taps_.Press(*pressed_);
     dragged_ = {};
     pointer_ = {ToCanvas(touch.touched, pixel), primary};
     start_ = pointer_.position;
     down_ = inside_ = true;
 
     // A stray tap doesn't leave the field that the first one has opened for typing.
-    const Object* selected = isStray ? nullptr : selected_.get();
-    if (selected && touch.touched != selected && !(touch.touched && touch.touched->IsChildOf(*selected)))
-        Select(nullptr);
-
-    for (const Object* object = touch.touched; object; object = object->parent())
-        for (IDrag* moving : object->getAll<IDrag>())
-            if (moving->OnTouch()) {
-                pressed_ = {};
-                lastTouch_ = now - kSeriesPause; // it only stopped the movement: the next touch is the first tap
-            }
+    if (!isStray && !IsWithin(touch.touched, selected_.get())) Select(nullptr);
+    if (StopMovement(touch.touched)) {
+        pressed_ = {};
+        taps_.Restart();
+    }
     Tell<IPointerDown>(pressed_.get(), [&](IPointerDown& behaviour) { behaviour.OnPointerDown(pointer_); });
-}
-
-/// A double click is meant for the button that its first tap hit, for the next row of the same list, or for the next
-/// button that fills the screen, but not for a button that has appeared there since.
-bool Input::IsMeant(const Object* button) const
-{
-    return button && button->path() == lastPressPath_ &&
-           (button->parent() == lastPressParent_.get() || FillsScreen(*button));
 }
 
 void Input::PointerMove(Vec2 pixel)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/scene/behaviour.h"
+#include "host/scene/taps.h"
 #include "host/service.h"
 
 namespace host {
@@ -32,12 +33,11 @@ public:
 
     /// When the last series of taps began, with one thumb or two; a single tap is one, too. In the clock's unscaled
     /// time.
-    double tappingSince() const { return tappingSince_; }
+    double tappingSince() const { return taps_.seriesStart(); }
     /// Whether the last tap hit the same button as the one before, soon enough for a double click.
     bool isDoubleClick() const { return isDoubleClick_; }
 
 private:
-    bool IsMeant(const Object* button) const;
     bool IsOnPressed(Vec2 pixel) const;
     void EndPress();
 
@@ -47,13 +47,7 @@ private:
     ObjectRef selected_;
     Pointer pointer_;
     Vec2 start_;
-    Vec2 lastPixel_;
-    double lastTouch_ = 0;
-    double lastPress_ = -1;     // when a button was pressed; -1: not since the taps went to another place
-    std::string lastPressPath_; // of that button
-    ObjectRef lastPressParent_;
-    double stayingSince_ = 0; // when the taps at the present place began
-    double tappingSince_ = 0;
+    Taps taps_;
     bool isDoubleClick_ = false;
     bool down_ = false;
     bool inside_ = false; // the finger is still on what it pressed
