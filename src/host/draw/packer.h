@@ -19,36 +19,26 @@ public:
     /// Empty when it doesn't fit any more.
     std::optional<Place> Add(int width, int height)
     {
-        size_t best = filled_.size();
-        int bestY = height_ - height + 1, bestWaste = 0;
+        size_t at = 0;
+        std::optional<Fit> best;
         for (size_t i = 0; i < filled_.size(); ++i) {
-            int y = 0, covered = 0, waste = 0;
-            for (size_t k = i; k < filled_.size() && covered < width; ++k) {
-                if (filled_[k].y > y) {
-                    waste += (filled_[k].y - y) * covered;
-                    y = filled_[k].y;
-                } else {
-                    waste += (y - filled_[k].y) * std::min(filled_[k].width, width - covered);
-                }
-                covered += filled_[k].width;
-            }
-            if (covered < width || y > bestY || (y == bestY && waste >= bestWaste)) continue;
-            best = i;
-            bestY = y;
-            bestWaste = waste;
+            const std::optional<Fit> fit = FitOn(i, width);
+            if (!fit || fit->y + height > height_ || (best && *fit >= *best)) continue;
+            at = i;
+            best = fit;
         }
-        if (best == filled_.size()) return std::nullopt;
+        if (!best) return std::nullopt;
 
-        const Place place{filled_[best].x, bestY};
-        filled_.insert(filled_.begin() + std::ptrdiff_t(best), {place.x, width, bestY + height});
-        for (size_t next = best + 1; width > 0 && next < filled_.size();) {
-            Stretch& covered = filled_[next];
-            const int cut = std::min(width, covered.width);
-            covered.x += cut;
-            covered.width -= cut;
-            width -= cut;
-            if (covered.width == 0) filled_.erase(filled_.begin() + std::ptrdiff_t(next));
+        const Place place{filled_[at].x, best->y};
+        auto from = filled_.begin() + std::ptrdiff_t(at);
+        for (int rest = width; rest > 0;) { // what lies below is covered now
+            const int covered = std::min(rest, from->width);
+            from->x += covered;
+            from->width -= covered;
+            rest -= covered;
+            if (from->width == 0) from = filled_.erase(from);
         }
+        filled_.insert(from, {place.x, width, place.y + height});
         return place;
     }
 
@@ -61,6 +51,25 @@ private:
     struct Stretch {
         int x, width, y;
     };
+    /// How deep something stands, and how much room it leaves empty below it. The least is the best.
+    struct Fit {
+        int y, waste;
+        auto operator<=>(const Fit&) const = default;
+    };
+
+    /// For something that begins with this stretch. Empty when it is too wide.
+    std::optional<Fit> FitOn(size_t first, int width) const
+    {
+        int y = 0, taken = 0, rest = width;
+        for (size_t i = first; i < filled_.size() && rest > 0; ++i) {
+            const int below = std::min(rest, filled_[i].width);
+            y = std::max(y, filled_[i].y);
+            taken += filled_[i].y * below;
+            rest -= below;
+        }
+        return rest > 0 ? std::nullopt : std::optional(Fit{y, y * width - taken});
+    }
+
     int height_;
     std::vector<Stretch> filled_;
 };
