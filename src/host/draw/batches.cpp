@@ -10,6 +10,23 @@ namespace {
 
 std::optional<Vec2> WhiteOf(const GraphicsMemory* texture) { return texture ? texture->white() : std::nullopt; }
 
+/// The corners of the rectangle around some points.
+struct Bounds {
+    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+
+    void Add(Vec2 point)
+    {
+        low = {std::min(low.x, point.x), std::min(low.y, point.y)};
+        high = {std::max(high.x, point.x), std::max(high.y, point.y)};
+    }
+    Rect rect() const { return {low.x, low.y, high.x - low.x, high.y - low.y}; }
+};
+
+bool IsInside(const Rect& inner, const Rect& outer)
+{
+    return inner.x >= outer.x && inner.y >= outer.y && inner.right() <= outer.right() && inner.top() <= outer.top();
+}
+
 Vertex Between(const Vertex& a, const Vertex& b, float t)
 {
     return {Lerp(a.position, b.position, t), Lerp(a.uv, b.uv, t), Lerp(a.color, b.color, t)};
@@ -95,46 +112,39 @@ uint32_t Batches::Pack(Color color) const
     return byte(255 * a * color.r) | byte(255 * a * color.g) << 8 | byte(255 * a * color.b) << 16 | opacity << 24;
 }
 
+uint32_t Batches::AddCorners(Batch& batch, std::span<const Vertex> shape) const
+{
+    const auto first = uint32_t(batch.corners.size());
+    for (const Vertex& vertex : shape) batch.corners.push_back({vertex.position, Pack(vertex.color), vertex.uv});
+    return first;
+}
+
 void Batches::Triangles(const GraphicsMemory* texture, std::span<const Vertex> vertices,
                         std::span<const uint16_t> indices)
 {
     if (vertices.empty() || alpha <= 0) return;
-    pixels_.resize(vertices.size());
-    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
-    for (size_t i = 0; i < vertices.size(); ++i) {
-        const Vec2 pixel = pixels_[i] = transform(vertices[i].position);
-        low = {std::min(low.x, pixel.x), std::min(low.y, pixel.y)};
-        high = {std::max(high.x, pixel.x), std::max(high.y, pixel.y)};
-    }
-    const Rect bounds{low.x, low.y, high.x - low.x, high.y - low.y};
-    const Rect& clip = clips_.back();
-    if (!bounds.Overlaps(clip)) return;
+    Bounds bounds;
+    placed_.assign(vertices.begin(), vertices.end());
+    for (Vertex& vertex : placed_) bounds.Add(vertex.position = transform(vertex.position));
+    const Rect rect = bounds.rect(), &clip = clips_.back();
+    if (!rect.Overlaps(clip)) return;
 
-    Batch& batch = BatchFor(texture, AreaOf(bounds));
-    const std::optional<Vec2> white = texture ? std::nullopt : WhiteOf(batch.texture);
-    const bool whole = clips_.size() == 1 || (bounds.x >= clip.x && bounds.y >= clip.y &&
-                                              bounds.right() <= clip.right() && bounds.top() <= clip.top());
-    if (whole) {
-        const uint32_t first = uint32_t(batch.corners.size());
-        for (size_t i = 0; i < vertices.size(); ++i)
-            batch.corners.push_back({pixels_[i], Pack(vertices[i].color), white.value_or(vertices[i].uv)});
+    Batch& batch = BatchFor(texture, AreaOf(rect));
+    if (const std::optional<Vec2> white = texture ? std::nullopt : WhiteOf(batch.texture))
+        for (Vertex& vertex : placed_) vertex.uv = *white;
+    if (clips_.size() == 1 || IsInside(rect, clip)) {
+        const uint32_t first = AddCorners(batch, placed_);
         for (const uint16_t index : indices) batch.indices.push_back(first + index);
         return;
     }
-    for (size_t i = 0; i + 2 < indices.size();) {
-        const std::span<const uint16_t> rest = indices.subspan(i);
-        const bool isQuad = rest.size() >= 6 && rest[3] == rest[0] && rest[4] == rest[2];
-        shape_.clear();
-        for (const size_t corner : {0, 1, 2, 5}) {
-            if (corner == 5 && !isQuad) break;
-            const uint16_t index = rest[corner];
-            shape_.push_back({pixels_[index], vertices[index].uv, vertices[index].color});
-        }
-        i += isQuad ? 6 : 3;
+    for (std::span<const uint16_t> rest = indices; rest.size() >= 3;) {
+        // Two triangles that share a side, as in every rectangle, are cut as one shape.
+        const bool isPair = rest.size() >= 6 && rest[3] == rest[0] && rest[4] == rest[2];
+        shape_.assign({placed_[rest[0]], placed_[rest[1]], placed_[rest[2]]});
+        if (isPair) shape_.push_back(placed_[rest[5]]);
+        rest = rest.subspan(isPair ? 6 : 3);
         CutToRect(shape_, clip);
-        const uint32_t first = uint32_t(batch.corners.size());
-        for (const Vertex& vertex : shape_)
-            batch.corners.push_back({vertex.position, Pack(vertex.color), white.value_or(vertex.uv)});
+        const uint32_t first = AddCorners(batch, shape_);
         for (uint32_t k = 2; k < shape_.size(); ++k)
             batch.indices.insert(batch.indices.end(), {first, first + k - 1, first + k});
     }
@@ -143,15 +153,12 @@ void Batches::Triangles(const GraphicsMemory* texture, std::span<const Vertex> v
 void Batches::PushClip(const Rect& rect)
 {
     const Rect& outer = clips_.back();
-    Vec2 low{1e9f, 1e9f}, high{-1e9f, -1e9f};
+    Bounds bounds;
     for (const Vec2 corner :
-         {Vec2{rect.x, rect.y}, {rect.right(), rect.y}, {rect.x, rect.top()}, {rect.right(), rect.top()}}) {
-        const Vec2 pixel = transform(corner);
-        low = {std::min(low.x, pixel.x), std::min(low.y, pixel.y)};
-        high = {std::max(high.x, pixel.x), std::max(high.y, pixel.y)};
-    }
-    low = {std::max(low.x, outer.x), std::max(low.y, outer.y)};
-    high = {std::min(high.x, outer.right()), std::min(high.y, outer.top())};
+         {Vec2{rect.x, rect.y}, {rect.right(), rect.y}, {rect.x, rect.top()}, {rect.right(), rect.top()}})
+        bounds.Add(transform(corner));
+    const Vec2 low{std::max(bounds.low.x, outer.x), std::max(bounds.low.y, outer.y)};
+    const Vec2 high{std::min(bounds.high.x, outer.right()), std::min(bounds.high.y, outer.top())};
     clips_.push_back({low.x, low.y, std::max(0.f, high.x - low.x), std::max(0.f, high.y - low.y)});
 }
 

@@ -46,14 +46,16 @@ private:
     int SubmitEach(Send send);
     Area AreaOf(const Rect& pixels) const;
     Batch& BatchFor(const GraphicsMemory* texture, const Area& area);
+    /// Returns the index of the first one.
+    uint32_t AddCorners(Batch& batch, std::span<const Vertex> shape) const;
     uint32_t Pack(Color color) const;
 
     Vec2i size_;
     std::vector<Rect> clips_;
     std::vector<Batch> batches_; // the first count_ are in use, the others keep their memory
     size_t count_ = 0;
-    std::vector<Vec2> pixels_;
-    std::vector<Vertex> shape_;
+    std::vector<Vertex> placed_; // what is added now, in pixels
+    std::vector<Vertex> shape_;  // what is cut now
 };
 
 /// Cuts off the part of a convex shape that lies outside a rectangle.
