@@ -157,6 +157,15 @@ TEST_F(TextLayoutTest, FitsIntoTheSizeThatItMeasured)
     }
 }
 
+TEST_F(TextLayoutTest, LargeWordMakesOnlyItsOwnLineHigher)
+{
+    TextLayout layout;
+    layout.SetText("small ", kBody);
+    const float width = layout.Measure(0, false).x + 60; // enough for the first letters of the next word
+    layout.SetText("small <size=60>Large</size>", kBody);
+    EXPECT_FLOAT_EQ(layout.Measure(width, true).y, 30 * 1.2f + 60 * 1.2f);
+}
+
 TEST_F(TextLayoutTest, AlignsItsLines)
 {
     TextLayout layout;

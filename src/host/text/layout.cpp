@@ -72,49 +72,51 @@ Vec2 TextLayout::Measure(float width, bool wraps) const
     return BreakLines(width / kSmallest, true, lines) * kSmallest;
 }
 
+TextLayout::Line TextLayout::FindLine(uint32_t begin, float width, bool wraps) const
+{
+    Line line{begin, begin};
+    Line atBreak = line; // up to the last place where it may end
+    float x = 0;
+    while (line.end < shaped_.size()) {
+        const Shaped& shaped = shaped_[line.end++];
+        if (shaped.kind == Kind::LineBreak) break;
+        const TextSpan& around = Span(shaped.item);
+        if (around.start && shaped.item.byte == around.begin) x = around.start->Of(width);
+        x += shaped.item.advance;
+        if (shaped.kind != Kind::Space) {
+            const bool isTooLong = wraps && x > around.style.width.Of(width) + kRounding;
+            if (isTooLong && atBreak.end > begin) return atBreak;
+            line.width = std::max(line.width, x);
+        }
+        if (shaped.mayBreak) atBreak = line;
+    }
+    return line;
+}
+
+void TextLayout::StackLine(Line& line, float top) const
+{
+    const TextStyle* tallest = &Span(shaped_[line.begin].item).style;
+    float raised = 0, lowered = 0;
+    for (uint32_t i = line.begin; i < line.end && shaped_[i].kind != Kind::LineBreak; ++i) {
+        const TextStyle& style = Span(shaped_[i].item).style;
+        if (style.size > tallest->size) tallest = &style;
+        raised = std::max(raised, style.rise);
+        lowered = std::max(lowered, -style.rise);
+    }
+    const float height = Span(shaped_[line.end - 1].item).style.lineHeight.Of(tallest->size);
+    const Typeface& face = GetTypeface(tallest->typeface);
+    line.baseline = top + raised + (height + (face.ascent() - face.descent()) * tallest->size) / 2;
+    line.bottom = top + raised + height + lowered;
+}
+
 Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) const
 {
     lines.clear();
     Vec2 taken;
-    for (uint32_t begin = 0; begin < shaped_.size();) {
-        Line line{begin, begin};
-        const TextStyle* tallest = &Span(shaped_[begin].item).style;
-        float raised = 0, lowered = 0;
-        uint32_t lastBreak = begin;
-        float widthAtBreak = 0;
-        float x = 0;
-        for (; line.end < shaped_.size(); ++line.end) {
-            const Shaped& shaped = shaped_[line.end];
-            const TextSpan& around = Span(shaped.item);
-            if (shaped.kind == Kind::LineBreak) {
-                ++line.end;
-                break;
-            }
-            if (around.start && shaped.item.byte == around.begin) x = around.start->Of(width);
-            x += shaped.item.advance;
-            if (shaped.kind != Kind::Space) {
-                if (wraps && lastBreak > begin && x > around.style.width.Of(width) + kRounding) {
-                    line.end = lastBreak;
-                    line.width = widthAtBreak;
-                    break;
-                }
-                line.width = std::max(line.width, x);
-            }
-            if (around.style.size > tallest->size) tallest = &around.style;
-            raised = std::max(raised, around.style.rise);
-            lowered = std::max(lowered, -around.style.rise);
-            if (shaped.mayBreak) {
-                lastBreak = line.end + 1;
-                widthAtBreak = line.width;
-            }
-        }
-        const float height = Span(shaped_[line.end - 1].item).style.lineHeight.Of(tallest->size);
-        const Typeface& face = GetTypeface(tallest->typeface);
-        line.baseline = taken.y + raised + (height + (face.ascent() - face.descent()) * tallest->size) / 2;
-        taken = {std::max(taken.x, line.width), taken.y + raised + height + lowered};
-        line.bottom = taken.y;
-        lines.push_back(line);
-        begin = line.end;
+    for (uint32_t begin = 0; begin < shaped_.size(); begin = lines.back().end) {
+        Line& line = lines.emplace_back(FindLine(begin, width, wraps));
+        StackLine(line, taken.y);
+        taken = {std::max(taken.x, line.width), line.bottom};
     }
     return taken;
 }

@@ -58,6 +58,10 @@ private:
     };
 
     void ShapeSpan(uint32_t index);
+    /// The line that begins here: where it ends, and how wide it is.
+    Line FindLine(uint32_t begin, float width, bool wraps) const;
+    /// Puts a line below others, which end at `top`.
+    void StackLine(Line& line, float top) const;
     /// Returns the size of all lines.
     Vec2 BreakLines(float width, bool wraps, std::vector<Line>& lines) const;
     void Cut(Vec2 room);
