@@ -33,30 +33,24 @@ public:
     {
         if (!isLinked() || entity().isDead() || entity().isMovementDisabled()) return;
         const GameEntity& unit = entity();
+        const bool isOnPatrol = unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories);
+        if (isOnPatrol && !unit.isPatrolActive() && !unit.isWalkBack()) return;
+
         const host::Vec2 place = body_->position();
-
-        const float drive = unit.isAttackDisabled() || !unit.isTargetInAttackRange() ? unit.moveSpeed() * kDrag : 0;
-        host::Vec2 direction = laneDirection_, pull;
-        bool facesLeft = laneDirection_.x < 0;
         const GameEntity* target = unit.targetOr(nullptr).get();
-        if (target && target->hasRigidbody()) {
-            const host::Vec2 goal = target->rigidbody()->position();
-            direction = DirectionTo(goal - place);
-            facesLeft = goal.x < place.x;
-        } else if (std::abs(place.x) < kFreeRoadX || unit.isZombie()) {
-            pull = {0, unit.moveOffset() - place.y};
-        }
-
+        const bool hasGoal = target && target->hasRigidbody();
+        host::Vec2 way = hasGoal ? target->rigidbody()->position() - place : laneDirection_;
+        if (isOnPatrol && unit.isWalkBack()) way = {-1, 0};
+        const bool facesLeft = way.x < 0;
         if (!facesLeft && HoldsLine(target)) return;
-        if (unit.isPlayer() && IsDungeonBattle(contexts().game, DungeonType::Stories)) {
-            if (!unit.isPatrolActive() && !unit.isWalkBack()) return;
-            if (unit.isWalkBack()) {
-                facesLeft = true;
-                direction = {-1, 0};
-            }
-        }
         puppet_->facesLeft = facesLeft;
-        body_->AddForce((pull * kLanePull + direction * drive) * unit.mass());
+
+        host::Vec2 force; // for each unit of mass
+        const bool hasArrived = unit.isTargetInAttackRange() && !unit.isAttackDisabled();
+        if (!hasArrived) force = (hasGoal ? DirectionTo(way) : way) * (unit.moveSpeed() * kDrag);
+        const bool isPulled = !hasGoal && (std::abs(place.x) < kFreeRoadX || unit.isZombie());
+        if (isPulled) force.y += (unit.moveOffset() - place.y) * kLanePull;
+        body_->AddForce(force * unit.mass());
     }
 
 private:
