@@ -171,22 +171,18 @@ void Physics::Advance(float seconds, const std::function<void(float)>& beforeSte
 
 void Physics::DeliverContacts()
 {
-    // Every call may end any collider, and with it the contacts that it had.
-    const auto tell = [this](size_t i, const Object& object, bool swapped) {
-        for (size_t k = 0; k < object.behaviours().size() && contacts_[i].a; ++k) {
-            auto* listener = dynamic_cast<IContact*>(object.behaviours()[k].get());
-            Collider& own = swapped ? *contacts_[i].b : *contacts_[i].a;
-            Collider& other = swapped ? *contacts_[i].a : *contacts_[i].b;
-            if (listener) Guarded([&] { listener->OnContact(own, other); });
-        }
+    // Every call may end any collider: Forget empties its contacts.
+    const auto tell = [](const Object& object, const Contact& contact) {
+        for (size_t i = 0; i < object.behaviours().size() && contact.a; ++i)
+            if (auto* listener = dynamic_cast<IContact*>(object.behaviours()[i].get()))
+                Guarded([&] { listener->OnContact(*contact.a, *contact.b); });
     };
-    for (size_t i = 0; i < contacts_.size(); ++i) {
-        for (const bool swapped : {false, true}) {
-            const Collider* own = swapped ? contacts_[i].b : contacts_[i].a;
-            if (!own) break;
-            const Object &object = own->object(), &bodyObject = own->body()->object();
-            tell(i, object, swapped);
-            if (&bodyObject != &object) tell(i, bodyObject, swapped);
+    for (Contact& contact : contacts_) {
+        for (int side = 0; side < 2 && contact.a; ++side) {
+            const Object &object = contact.a->object(), &bodyObject = contact.a->body()->object();
+            tell(object, contact);
+            if (&bodyObject != &object) tell(bodyObject, contact);
+            std::swap(contact.a, contact.b);
         }
     }
     contacts_.clear();
