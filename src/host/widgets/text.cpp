@@ -30,6 +30,16 @@ float GrownBy(const Object& object)
     return CanvasOf(object) ? GetLength({object.toWorld().a, object.toWorld().b}) : 1;
 }
 
+/// The scale of the glyphs for a text that is drawn at `scale`. `present`: that of the glyphs that it has, or 0. A
+/// resting text has glyphs of its exact size. While it grows or shrinks, those that it has are stretched, but never so
+/// far that they blur: then it takes the next of a few sizes that all texts share.
+float ScaleOfGlyphs(const Object& object, float scale, float present, bool moves)
+{
+    if (present == 0) return scale / GrownBy(object);
+    if (!moves) return scale;
+    return scale > present * kMostStretch ? std::exp2(std::ceil(2 * std::log2(scale)) / 2) : present;
+}
+
 } // namespace
 
 Text::Text() : outlineColor_(kInk)
@@ -167,13 +177,9 @@ void Text::Draw(Painter& painter)
     const float scale = GetLength({transform.a, transform.b});
     if (layout_.items().empty() || scale == 0) return;
 
-    // A resting text has glyphs of its exact size. While it grows or shrinks, those that it has are stretched,
-    // but never so far that they blur: then it takes the next of a few sizes that all texts share.
     const bool moves = scale_ > 0 && transform != lastTransform_;
     lastTransform_ = transform;
-    float wanted = scale;
-    if (moves) wanted = scale > scale_ * kMostStretch ? std::exp2(std::ceil(2 * std::log2(scale)) / 2) : scale_;
-    if (scale_ == 0) wanted = scale / GrownBy(object());
+    const float wanted = ScaleOfGlyphs(object(), scale, scale_, moves);
     const Color opaque = color.WithAlpha(1);
     if (!placed_ || wanted != scale_ || opaque != placedColor_) {
         placedColor_ = opaque;
