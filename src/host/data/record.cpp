@@ -30,6 +30,19 @@ size_t CharacterLength(std::string_view text)
     return 0;
 }
 
+/// The length of the part at the start of `text` that can stand in JSON as it is.
+size_t PlainLength(std::string_view text)
+{
+    const auto isPlain = [](uint8_t c) { return c >= 0x20 && c < 0x80 && c != '"' && c != '\\'; };
+    size_t length = 0;
+    for (;;) {
+        while (length < text.size() && isPlain(text[length])) ++length;
+        const size_t character = CharacterLength(text.substr(length));
+        if (character == 0) return length;
+        length += character;
+    }
+}
+
 class JsonWriter final : public Fields {
 public:
     JsonWriter(std::string& out, EnumStyle style) : out_(out), style_(style) {}
@@ -99,36 +112,33 @@ private:
         else
             out_ += std::isnan(value) ? "\"NaN\"" : value > 0 ? "\"Infinity\"" : "\"-Infinity\"";
     }
-    /// Broken characters are replaced: no reader would accept the document with them.
     void Text(std::string_view text)
     {
         out_ += '"';
-        size_t done = 0;
-        for (size_t i = 0; i < text.size();) {
-            const uint8_t c = uint8_t(text[i]);
-            if (c >= 0x20 && c < 0x80 && c != '"' && c != '\\') {
-                ++i;
-                continue;
-            }
-            if (c >= 0x80) {
-                if (const size_t length = CharacterLength(text.substr(i))) {
-                    i += length;
-                    continue;
-                }
-            }
-            out_ += text.substr(done, i - done);
-            done = ++i;
-            if (c >= 0x80)
-                out_ += "\uFFFD";
-            else if (c == '"' || c == '\\')
-                (out_ += '\\') += char(c);
-            else if (c == '\n')
-                out_ += "\\n";
-            else
-                (((out_ += "\\u00") += char('0' + (c >> 4))) += "0123456789abcdef"[c & 15]);
+        while (!text.empty()) {
+            const size_t plain = PlainLength(text);
+            out_ += text.substr(0, plain);
+            text.remove_prefix(plain);
+            if (text.empty()) break;
+            Escape(uint8_t(text[0]));
+            text.remove_prefix(1);
         }
-        out_ += text.substr(done);
         out_ += '"';
+    }
+    void Escape(uint8_t c)
+    {
+        if (c >= 0x80) {
+            out_ += "\uFFFD"; // no reader would accept a document with a broken character
+        } else if (c == '"' || c == '\\') {
+            out_ += '\\';
+            out_ += char(c);
+        } else if (c == '\n') {
+            out_ += "\\n";
+        } else {
+            out_ += "\\u00";
+            out_ += char('0' + (c >> 4));
+            out_ += "0123456789abcdef"[c & 15];
+        }
     }
 
     std::string& out_;
