@@ -107,6 +107,16 @@ struct Tape {
     int channels = 1;
     int64_t frames = 0;
     std::atomic<int64_t> end = std::numeric_limits<int64_t>::max(); // the frames before this one may be read
+
+    /// Between two frames; after the last one comes the first.
+    SoundFrame At(double place) const
+    {
+        const auto width = size_t(channels), right = size_t(channels > 1), here = size_t(place);
+        const int16_t* const from = &samples[here * width];
+        const int16_t* const to = &samples[(here + 1 == size_t(frames) ? 0 : here + 1) * width];
+        const float t = float(place - double(here));
+        return {Lerp(float(from[0]), float(to[0]), t), Lerp(float(from[right]), float(to[right]), t)};
+    }
 };
 
 /// Keeps the tape of a long sound filled.
@@ -185,20 +195,17 @@ void Voice::Mix(std::span<SoundFrame> out)
     if (heard_ < 0) heard_ = loop_ ? 0 : wanted; // a loop may start in the middle of its sound: it is faded in
     const double speed = pitch;
     const double end = double((loop_ ? tape->end.load() : std::min<int64_t>(tape->end, sound_.length)) - 1);
-    const auto frames = size_t(tape->frames), channels = size_t(tape->channels), right = size_t(channels > 1);
-    double position = position_, at = std::fmod(position, double(frames));
+    const auto frames = double(tape->frames);
+    double position = position_, at = std::fmod(position, frames);
     for (SoundFrame& frame : out) {
         if (position >= end) break;
-        const size_t here = size_t(at);
-        const int16_t* const from = &tape->samples[here * channels];
-        const int16_t* const to = &tape->samples[(here + 1 == frames ? 0 : here + 1) * channels];
-        const float t = float(at - double(here)), scale = heard_ / 32768;
-        frame.left += scale * Lerp(float(from[0]), float(to[0]), t);
-        frame.right += scale * Lerp(float(from[right]), float(to[right]), t);
+        const SoundFrame sample = tape->At(at);
+        frame.left += heard_ / 32768 * sample.left;
+        frame.right += heard_ / 32768 * sample.right;
         heard_ += (wanted - heard_) * kEasing;
         position += speed;
         at += speed;
-        if (at >= double(frames)) at -= double(frames);
+        if (at >= frames) at -= frames;
     }
     position_ = position;
     over = (stopping && heard_ < kSilent) || (!loop_ && position >= double(sound_.length - 1));
