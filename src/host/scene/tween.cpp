@@ -197,6 +197,7 @@ struct Timeline final : Node {
         entries.insert(std::ranges::upper_bound(entries, entry.at, {}, &Entry::at), std::move(entry));
     }
 
+    /// Passes through the repetitions in between, so that none of their calls is left out.
     void Show(double target) override
     {
         while (state == State::Running) {
@@ -215,6 +216,7 @@ struct Timeline final : Node {
             }
         }
     }
+    /// Goes to a time of the present repetition. What lies on the way is called, also on the way back.
     void ShowCycle(double target)
     {
         const bool forward = target >= shown;
