@@ -140,6 +140,25 @@ host::Until BattleEnd(const GameContext& game)
     return host::WaitUntil([&game] { return !game.isBattleSession(); });
 }
 
+/// What the account has in the cloud. Nothing, too, when a first upload has failed half-way.
+host::Task<std::optional<SavegameDocumentData>> ReadCloud(const GameContext& game)
+{
+    host::Documents& documents = host::outside().documents;
+    host::Task<std::optional<std::string>> sync, stored;
+    do { // what was read before a battle is read again: another device may have continued meanwhile
+        auto battleOver = BattleEnd(game);
+        co_await battleOver;
+        sync = documents.Read(activeSyncPath());
+        co_await sync;
+        stored = documents.Read(savegamePath());
+        co_await stored;
+    } while (game.isBattleSession());
+    if (!sync.result() || !stored.result()) co_return std::nullopt;
+    SavegameDocumentData cloud;
+    host::FromJson(*stored.result(), cloud);
+    co_return cloud;
+}
+
 /// Which savegame stays. When the rules don't decide it, the player is asked.
 host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
 {
@@ -230,39 +249,30 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
     }
     try {
         logger.Info("Getting sync snapshot from Firestore...");
-        host::Documents& documents = host::outside().documents;
-        host::Task<std::optional<std::string>> sync, stored;
-        do { // what was read before a battle is read again: another device may have continued meanwhile
-            auto battleOver = BattleEnd(contexts_.game);
-            co_await battleOver;
-            sync = documents.Read(activeSyncPath());
-            co_await sync;
-            stored = documents.Read(savegamePath());
-            co_await stored;
-        } while (contexts_.game.isBattleSession());
-        if (!sync.result() || !stored.result()) { // a first upload may have failed half-way
+        auto read = ReadCloud(contexts_.game);
+        std::optional<SavegameDocumentData>& cloud = co_await read;
+        if (!cloud) {
             auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
             co_await activated;
             co_return;
         }
-        SavegameDocumentData cloud;
-        host::FromJson(*stored.result(), cloud);
-        auto decision = OnOverrideRequiredAsync(contexts_, cloud.Metadata);
+        auto decision = OnOverrideRequiredAsync(contexts_, cloud->Metadata);
         co_await decision;
         switch (decision.result()) {
         case UseLocalSave: {
             // So the other device doesn't ask again whether to give up these changes.
-            AddChanges(savegame().Data.LastChanges, cloud.Metadata.LastChanges);
+            AddChanges(savegame().Data.LastChanges, cloud->Metadata.LastChanges);
             auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
             co_await activated;
             break;
         }
         case UseCloudSave: {
-            auto latest = documents.Read(savegamePath()); // the other device may have continued while the player chose
+            // The other device may have continued while the player chose.
+            auto latest = host::outside().documents.Read(savegamePath());
             co_await latest;
-            if (latest.result()) host::FromJson(*latest.result(), cloud = {});
+            if (latest.result()) host::FromJson(*latest.result(), cloud.emplace());
             auto activated =
-                ActivateCloudSaveWithRemoteSave(std::move(cloud.Data), std::move(cloud.Metadata.SavegameId));
+                ActivateCloudSaveWithRemoteSave(std::move(cloud->Data), std::move(cloud->Metadata.SavegameId));
             co_await activated;
             break;
         }
