@@ -53,17 +53,19 @@ void Puppet::SetUnit(std::string_view id, Side side)
         if (weapon_ < parts_.size()) break;
     }
     limbs_.clear();
-    while (limbs_.size() < parts_.size()) {
-        const auto isPlaced = [this](int part) {
-            return part < 0 || std::any_of(limbs_.begin(), limbs_.end(), [=](Limb limb) { return limb.part == part; });
-        };
-        for (size_t i = 0; i < parts_.size(); ++i)
-            if (!isPlaced(int(i)) && isPlaced(parts_[i].parent))
-                limbs_.push_back({uint8_t(i), uint8_t(rig().Part(parts_[i].name))});
-    }
+    AddLimbs(-1);
     play_ = hurt_ = rest_ = {};
     sinceChange_ = kBlendSeconds;
     Rest("idle");
+}
+
+void Puppet::AddLimbs(int holder)
+{
+    for (size_t i = 0; i < parts_.size(); ++i) {
+        if (parts_[i].parent != holder) continue;
+        limbs_.push_back({uint8_t(i), uint8_t(rig().Part(parts_[i].name))});
+        AddLimbs(int(i));
+    }
 }
 
 void Puppet::Rest(std::string_view name, float speed)

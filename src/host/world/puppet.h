@@ -95,6 +95,7 @@ private:
 
     Stance stance() const;
     const Playing& now() const { return play_.clip ? play_ : rest_; }
+    void AddLimbs(int holder); ///< those that hang on this part; -1: on none
     void Start(std::string_view clip, float seconds, Then then);
     void BlendFromHere();
     Pose played() const; ///< without what lies on top of its clips
