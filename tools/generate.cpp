@@ -219,10 +219,14 @@ Cleanup ReadCleanup(const std::string& text, const Component& component)
 
 Component ReadComponent(const Row& row, const Types& types)
 {
-    Component component{row,        row["component"],       Split(row["contexts"], ','),
-                        {},         row["unique"] == "yes", {},
-                        {},         row["index"],           row["sorted as"],
-                        row["flag"]};
+    Component component;
+    component.row = row;
+    component.name = row["component"];
+    component.contexts = Split(row["contexts"], ',');
+    component.unique = row["unique"] == "yes";
+    component.index = row["index"];
+    component.sortKey = row["sorted as"];
+    component.flagAccessor = row["flag"];
     if (component.name.empty() || !std::isupper(component.name.front()))
         row.Fail("a component's name begins with a capital");
     if (component.contexts.empty()) row.Fail(component.name + " is in no context");
