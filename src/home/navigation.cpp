@@ -195,8 +195,9 @@ void OpenShopAt(UiContext& ui, std::string_view packs)
     OpenMainScreen(ui, MainScreenType::Shop);
     host::Object& shop = *ui.mainScreenTypeEntity()->gameObjectLink();
     host::ScrollView& list = *shop.FindChild("List")->get<host::ScrollView>();
-    // After a moment, so that the player sees the shop before its list moves.
-    host::DelayedCall(shop, 0.1f, [&list, &goal = *shop.FindChild(packs)] { FocusOnItem(list, goal, 2.5f); });
+    // After a moment, so that the player sees the shop before its list moves. A further tap starts that moment again.
+    host::KillTweensOf(list.content());
+    host::DelayedCall(list.content(), 0.1f, [&list, &goal = *shop.FindChild(packs)] { FocusOnItem(list, goal, 2.5f); });
 }
 
 } // namespace

@@ -136,4 +136,16 @@ TEST_F(Counters, CoinsAreOfferedOnlyIfAPackCanBeBought)
     EXPECT_TRUE(IsOpen("CoinShopPopupUiView"));
 }
 
+TEST_F(Counters, ThePlusMovesTheShopOnlyAfterTheLastOfSeveralTaps)
+{
+    Do("timeline 1");
+    Run(1);
+    Tap("Purse/Coins/Buy");
+    const float top = Object("ShopUiView/List/Content").position().y;
+    for (int tap = 0; tap < 8; ++tap) Tap("Purse/Coins/Buy");
+    EXPECT_EQ(Object("ShopUiView/List/Content").position().y, top);
+    Run(1);
+    EXPECT_NE(Object("ShopUiView/List/Content").position().y, top);
+}
+
 } // namespace
