@@ -151,8 +151,7 @@ bool Input::IsInReach(const Object& object) const
     constexpr Vec2 kPlaces[]{{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
     return std::ranges::any_of(kPlaces, [&](Vec2 place) {
         const Vec2 pixel = canvas->ToScreen(Vec2{rect.x, rect.y} + rect.size() * place);
-        const Object* button = screen.Contains(pixel) ? ButtonAt(pixel) : nullptr;
-        return button && (button == &object || object.IsChildOf(*button));
+        return screen.Contains(pixel) && IsWithin(&object, ButtonAt(pixel));
     });
 }
 
