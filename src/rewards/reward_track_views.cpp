@@ -122,8 +122,10 @@ void RewardTrackUiView::ShowProgress(double amount, std::span<const double> thre
     const size_t reached = size_t(std::ranges::upper_bound(thresholds, amount) - thresholds.begin());
     if (reached == 0) return ShowProgress(-1.f);
     if (reached == thresholds.size()) return ShowProgress(float(reached));
+    constexpr float kCovered = 0.3f; // of the way between two bubbles, by each of them
     const double last = thresholds[reached - 1];
-    ShowProgress(float(reached - 1) + float((amount - last) / (thresholds[reached] - last)));
+    const auto part = float((amount - last) / (thresholds[reached] - last));
+    ShowProgress(float(reached - 1) + (part > 0 ? host::Lerp(kCovered, 1 - kCovered, part) : 0));
 }
 
 // A popup is inactive while it is set up, and inactive objects have no sizes yet.

@@ -291,6 +291,23 @@ TEST_F(TracksTest, PanelOpensTheTracksEvenForAFinishedQuest)
     EXPECT_TRUE(IsVisible("SlayerSeasonEventPanel/Tier0"));
 }
 
+TEST_F(SeasonTest, TheTracksLineEndsBetweenTwoBubblesFromTheFirstSkullToTheLast)
+{
+    Do("open SlayerSeasonEventPanel");
+    const auto endIn = [this](const std::string& tier) {
+        const host::Object& line = Object(tier + "/LineFill");
+        const host::Rect place = RectOnScreen(line);
+        return place.y + place.h * line.get<host::Image>()->fillAmount;
+    };
+    SetSkulls(16); // tier 3 opens at 15, the next one at 24
+    Run(0.5f);
+    const host::Rect bubble = RectOnScreen(Object("Tier3/Bubble"));
+    EXPECT_GT(endIn("Tier3"), bubble.y + bubble.h);
+    SetSkulls(23);
+    Run(0.5f);
+    EXPECT_LT(endIn("Tier4"), RectOnScreen(Object("Tier4/Bubble")).y);
+}
+
 TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
 {
     const std::pair<int32_t, bool> steps[]{{3, false}, {8, true}, {9, false}, {15, false}, {35, false}, {48, true}};
