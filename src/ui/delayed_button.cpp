@@ -24,8 +24,7 @@ class DelayedButton final : public host::Behaviour, public host::IFrame {
         const bool waits = secondsLeft > 0;
         button_->SetInteractable(!waits);
         buttonImage_->color = waits ? ToGrayScale(normalColor_) : normalColor_;
-        timerText_->object().SetActive(waits);
-        timerImage_->object().SetActive(waits);
+        timer_->SetActive(waits);
         if (!waits) return;
         timerText_->SetText(std::to_string(std::lround(secondsLeft)));
         timerImage_->fillAmount = secondsLeft / delay_;
@@ -33,6 +32,7 @@ class DelayedButton final : public host::Behaviour, public host::IFrame {
 
     host::Child<PrismButton> button_{*this, "."};
     host::Child<host::Graphic> buttonImage_{*this, "Face"};
+    host::Child<host::Object> timer_{*this, "Timer"};
     host::Child<host::Image> timerImage_{*this, "TimerImage"};
     host::Child<host::Text> timerText_{*this, "TimerText"};
     host::Color normalColor_;
