@@ -48,7 +48,8 @@ private:
 /// One age on the map.
 class EvolveMapEntry final : public host::Behaviour {
 public:
-    static constexpr float kWidth = 736;
+    /// From one age to the next. An entry is twice as wide, or the road to it would appear too late.
+    static constexpr float kRoad = 736;
 
     void Init(const GameContext& game, int32_t index, const AgeConfig& age)
     {
@@ -119,7 +120,7 @@ public:
     }
 
 private:
-    void SetRoad(float part) { timeline_->SetSize({kWidth * part, timeline_->size().y}); }
+    void SetRoad(float part) { timeline_->SetSize({kRoad * part, timeline_->size().y}); }
 
     host::Child<host::Object> window_{*this, "Window"};
     host::Child<AgePicture> iconImage_{*this, "Window/IconImage"};
@@ -169,13 +170,13 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     {
         const GameContext& game = contexts().game;
         const auto& ages = GetCurrentTimeLineConfig(game).Ages;
-        const float way = EvolveMapEntry::kWidth * float(ages.size() - 1);
+        const float way = EvolveMapEntry::kRoad * float(ages.size() - 1);
         entries_.resize(ages.size());
         scroll_->content().SetSizeDelta({way, 0}); // wider than the screen
         // From right to left, so that each entry covers the road that leads to the next one.
         for (size_t i = ages.size(); i-- > 0;) {
             host::Object& entry = host::Instantiate(*host::FindTemplate("EvolveMapEntry"), &scroll_->content());
-            entry.SetAnchoredPosition({EvolveMapEntry::kWidth * float(i) - way / 2, 0});
+            entry.SetAnchoredPosition({EvolveMapEntry::kRoad * float(i) - way / 2, 0});
             entries_[i] = entry.get<EvolveMapEntry>();
             entries_[i]->Init(game, int32_t(i), *ages[i]);
         }
