@@ -132,6 +132,22 @@ TEST_F(PainterTest, PartlyFilledImagesStayInTheirRectangle)
         }
 }
 
+TEST_F(PainterTest, APartOfAPlainImageTouchesWhatIsAboveIt)
+{
+    Scene scene;
+    Image& line = Object::Create("line").Add<Image>();
+    line.object().SetPivot({0, 0});
+    line.object().SetSize({20, 40});
+    line.fillFrom = Image::FillFrom::Top;
+    line.fillAmount = 0.6f;
+    RenderTexture texture(64, 64);
+    texture.Paint([&](Painter& painter) {
+        painter.transform = {1, 0, 0, -1, 22, 52.3f}; // its upper edge lies between two pixels
+        line.Draw(painter);
+    });
+    EXPECT_EQ(texture.pixels()[12 * 64 + 32] >> 24, 255u);
+}
+
 /// A sample of everything that a painter can do.
 void DrawSamples(Painter& painter)
 {

@@ -82,12 +82,12 @@ void Image::Draw(Painter& painter)
     if (isRound) {
         const float turn = fillFrom == FillFrom::Clockwise ? 1.f : -1.f;
         painter.DrawInside(shown, picture, SectorOutline(seen, amount, turn), color);
+    } else if (!shown && corner <= 0) {
+        painter.Fill(FilledPart(rect, amount, fillFrom), color);
     } else if (amount < 1 || corner > 0 || fit == Fit::Cover) {
         painter.DrawInside(shown, picture, RoundedOutline(FilledPart(seen, amount, fillFrom), corner), color);
-    } else if (shown) {
-        painter.Draw(shown, picture, color);
     } else {
-        painter.Fill(rect, color);
+        painter.Draw(shown, picture, color);
     }
 }
 
