@@ -57,7 +57,7 @@ struct LifeStealSystem final : GameReaction {
     }
     void LifeSteal(GameEntity& attacker)
     {
-        // Clones, zombies and the units of a dungeon don't steal.
+        // Clones, champions, summoned units, and all soldiers of a dungeon or a story don't steal.
         if (!attacker.isCompanionUnit() && !attacker.hasUnitIdx()) return;
         const double factor = GetStatChance(game, OfUnit(StatType::LifeSteal, attacker));
         if (factor <= 0 || attacker.hp() >= attacker.maxHp()) return;

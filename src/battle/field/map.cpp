@@ -90,7 +90,7 @@ ecs::Group<GameEntity>& PreviewsOf(GameContext& game, const ecs::Matcher& side)
 void EndPreviews(GameContext& game, const ecs::Matcher& side)
 {
     for (GameEntity& preview : PreviewsOf(game, side)) {
-        preview.isBase(false); // so that TryGetBase no longer finds it
+        preview.isBase(false); // at once; the entity stays until the end of the frame
         preview.isDestroyed(true);
     }
 }
