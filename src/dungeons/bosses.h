@@ -1,4 +1,4 @@
-// Bosses: a battle against one very strong enemy, for items that the player's companions can wear.
+// Bosses: a battle against one very strong enemy and what it spawns, for items that the player's companions can wear.
 #pragma once
 
 #include "ecs/system.h"

@@ -196,7 +196,7 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
 
 bool IsProgressAbandoned(const Contexts& contexts)
 {
-    // Cloud save is `Pending` from the player's choice of the cloud's progress to the restart.
+    // Cloud save is `Pending` while the cloud's progress waits for the restart.
     return contexts.game.iapSavegame() != contexts.app.savegame()->Data.IapSavegame ||
            contexts.game.cloudSaveFeatureEntity()->isPending();
 }
