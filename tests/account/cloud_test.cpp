@@ -328,6 +328,18 @@ TEST_F(CloudTest, ALostUploadDoesNotLockTheAccount)
     EXPECT_EQ(idInCloud(), contexts.app.savegame()->Id);
 }
 
+/// The upload is refused, but no other device has taken over.
+TEST_F(CloudTest, LoggingOutDuringTheFirstUploadIsNoError)
+{
+    host::outside().connection.secondsToAnswer = 0.1f;
+    auto enabled = cloudSave().EnableCloudSaveAsync();
+    while (!enabled.isOver() && !cloudSave().IsCloudSaveEnabled()) Run(0);
+    host::outside().accounts.SignOut();
+    Finish(enabled);
+    EXPECT_THROW(enabled.result(), host::DocumentError);
+    EXPECT_FALSE(cloudSave().IsCloudSaveEnabled());
+}
+
 TEST_F(CloudTest, ANewerSavegameAsksForAnUpdate)
 {
     contexts.app.savegame()->Version = kSavegameVersion + 1;

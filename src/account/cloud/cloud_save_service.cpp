@@ -361,14 +361,14 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     const SavegameDocumentData document{CreateMetadata(contexts_), SerializeSavegame(*uploaded)};
     logger.Info("Uploading savegame to cloud...");
     auto written = host::outside().documents.Write(savegamePath(), host::ToJson(document));
-    bool isDenied = false;
+    bool isTakenOver = false;
     try {
         co_await written;
     } catch (const host::DocumentError& error) {
-        isDenied = error.code == host::DocumentError::PermissionDenied;
-        if (!isDenied || !mayDecideAgain) throw;
+        isTakenOver = error.code == host::DocumentError::PermissionDenied && HasUser(); // who has left is refused, too
+        if (!isTakenOver || !mayDecideAgain) throw;
     }
-    if (isDenied) {
+    if (isTakenOver) {
         logger.Warning(
             "Upload failed due to missing permissions. Other device has taken over. Reenabling cloud save...");
         auto enabled = Enable(false);
