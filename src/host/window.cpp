@@ -130,6 +130,7 @@ void Window::HandleEvents()
 {
     SDL_Event event;
     if (engine_.isPaused() && SDL_WaitEventTimeout(&event, 100)) Handle(event);
+    SDL_FlushEvent(SDL_POLLSENTINEL); // left by a frame that ended early, it would hide what has come since
     // At most one tap ends in a frame. The last press still comes now, since it is meant for what the player sees. Its
     // end waits for the next frame, and clicks only what is still there. Taps in between don't count: when their turn
     // came, they would hit what has opened since.

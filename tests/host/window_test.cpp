@@ -356,12 +356,14 @@ TEST_F(WindowTest, LaterTapsInASlowFrameDontHitWhatTheFirstHasOpened)
 /// On a slow device, a player may tap faster than the game draws.
 TEST_F(WindowTest, TheLastTapIsAnsweredWithoutDelay)
 {
-    const std::vector<int> clicksInFrame = PlayOnAButton([](int frame) {
-        if (frame > 5) return;
-        for (int tap = 0; tap < 4; ++tap) PushTap(300); // beside the button
-        if (frame == 5) PushTap();
-    });
-    EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 1, 1, 1, 1}));
+    for (const int first : {1, 2}) {
+        const std::vector<int> clicksInFrame = PlayOnAButton([first](int frame) {
+            if (frame < first || frame > 5) return;
+            for (int tap = 0; tap < 4; ++tap) PushTap(300); // beside the button
+            if (frame == 5) PushTap();
+        });
+        EXPECT_EQ(clicksInFrame, (std::vector{0, 0, 0, 0, 0, 0, 1, 1, 1, 1})) << first;
+    }
 }
 
 TEST_F(WindowTest, LosingTheFocusCancelsThePress)
