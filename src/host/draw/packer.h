@@ -31,7 +31,7 @@ public:
 
         const Place place{filled_[at].x, best->y};
         auto from = filled_.begin() + std::ptrdiff_t(at);
-        for (int rest = width; rest > 0;) { // what lies below is covered now
+        for (int rest = width; rest > 0;) { // what lies above is covered now
             const int covered = std::min(rest, from->width);
             from->x += covered;
             from->width -= covered;
@@ -51,7 +51,7 @@ private:
     struct Stretch {
         int x, width, y;
     };
-    /// How deep something stands, and how much room it leaves empty below it. The least is the best.
+    /// How deep something lies, and how much room it leaves empty above it. The least is the best.
     struct Fit {
         int y, waste;
         auto operator<=>(const Fit&) const = default;
@@ -62,10 +62,10 @@ private:
     {
         int y = 0, taken = 0, rest = width;
         for (size_t i = first; i < filled_.size() && rest > 0; ++i) {
-            const int below = std::min(rest, filled_[i].width);
+            const int above = std::min(rest, filled_[i].width);
             y = std::max(y, filled_[i].y);
-            taken += filled_[i].y * below;
-            rest -= below;
+            taken += filled_[i].y * above;
+            rest -= above;
         }
         return rest > 0 ? std::nullopt : std::optional(Fit{y, y * width - taken});
     }
