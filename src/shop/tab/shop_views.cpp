@@ -1,7 +1,9 @@
 // Shop views: the tab, one long list of sections, and the popup for a player with too few coins.
 #include "app/feature_names.h"
+#include "app/game_mode.h"
 #include "backend/date_timers.h"
 #include "config/coin_sprites.h"
+#include "config/event_configs.h"
 #include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "currency/products.h"
@@ -35,6 +37,8 @@ class ShopUiView final : public UiPrismView, IAnyClaimListener {
         }
         CreateGemTiles(game);
         CreateCoinPackViews(contexts(), "shop/coin_pack", *coinPacks_);
+        if (const GameEntity* event = TryGetGameModeEventEntity(game))
+            coinsTitle_->SetText(game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName.Text());
         if (IsFeatureUnlocked(game, Features::Relics)) CreateChestTiles(game);
         HideEmptySections();
     }
@@ -91,6 +95,7 @@ class ShopUiView final : public UiPrismView, IAnyClaimListener {
     host::Child<host::Object> offers_{*this, "Offers/Tiles"};
     host::Child<host::Object> chests_{*this, "Chests/Tiles"};
     host::Child<host::Object> gemPacks_{*this, "GemPacks"};
+    host::Child<host::Text> coinsTitle_{*this, "Coins/Title"};
     host::Child<host::Object> coinPacks_{*this, "CoinPacks"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
 };
@@ -124,7 +129,8 @@ class CoinShopPopupUiView final : public UiPrismView {
         const GameContext& game = contexts().game;
         const double missing = entity().coinDifferenceOr(0);
         missing_->SetText(FormatCost(game, missing, CurrencyType::Coins, false));
-        coin_->sprite = GetCurrentCoinSpriteConfig(game).Coin;
+        for (host::Image* image : object().findAll<host::Image>())
+            if (image->object().name() == "Coin") image->sprite = GetCurrentCoinSpriteConfig(game).Coin;
         CreateCoinPackViews(contexts(), "shop/coin_pack_large", *packs_);
         hint_->SetKey(IsGapFilled(missing) ? "Shop/NotEnoughCoinsText" : "Shop/FarFromEnoughCoinsText");
         host::Sequence(object()).Wait(0.4f).Call([this] { snaps_->Play("attack"); }).Wait(2.6f).Repeat(host::kEndless);
@@ -137,7 +143,6 @@ class CoinShopPopupUiView final : public UiPrismView {
     }
 
     host::Child<host::Text> missing_{*this, "Missing"};
-    host::Child<host::Image> coin_{*this, "MissingCoin"};
     host::Child<host::Text> hint_{*this, "Hint"};
     host::Child<host::Object> packs_{*this, "Packs"};
     host::Child<host::Puppet> snaps_{*this, "Snaps"};
