@@ -111,7 +111,9 @@ class LogoutAccountPopupUiView final : public UiPrismView {
     {
         const auto& user = host::outside().accounts.currentUser();
         const std::optional<AuthProvider> provider = lastAuthProvider();
-        userEmail_->SetPlainText(user && user->Email ? *user->Email : provider ? DisplayName(*provider) : "---");
+        const bool hasAddress = user && user->Email;
+        userEmail_->SetPlainText(hasAddress ? *user->Email : provider ? DisplayName(*provider) : "---");
+        if (provider && !hasAddress) userIcon_->sprite = host::Sprite::Find(ProfilePicture(*provider));
         const CloudSaveService& cloud = *contexts().service.cloudSaveService();
         syncedDate_->SetText(SyncedText(cloud));
         if (!cloud.IsCloudSaveEnabled()) text_->SetKey("Settings/LogOutLocalText");
@@ -136,6 +138,7 @@ class LogoutAccountPopupUiView final : public UiPrismView {
         spinner_->SetActive(isBusy);
     }
 
+    host::Child<host::Image> userIcon_{*this, "UserIcon"};
     host::Child<host::Text> userEmail_{*this, "UserEmail"};
     host::Child<host::Text> syncedDate_{*this, "SyncedDate"};
     host::Child<host::Text> text_{*this, "Description"};
