@@ -1,6 +1,7 @@
 // The calendar of events, and how they begin and end.
 
 #include "app/game_mode.h"
+#include "app/time_text.h"
 #include "calendar/records.h"
 #include "calendar/schedule.h"
 #include "config/event_feature_config.h"
@@ -207,6 +208,20 @@ TEST_F(CalendarTest, AnAnnouncedStorysPanelStandsInTheMiddle)
     Run(0.5f);
     const host::Rect panel = RectOnScreen(Object("WeeklyBattleEventPanelUiView/Container"));
     EXPECT_LT(panel.y + panel.h, RectOnScreen(Object("StartMatchButton")).y);
+}
+
+/// Its timer stands still during a video, and is then behind the calendar.
+TEST_F(CalendarTest, AnOpenedPanelCountsOnFromTheSecondOfTheTimer)
+{
+    Do("event SlayerSeason 0.5");
+    Run(1);
+    host::clock().SetTimeScale(0);
+    Run(5);
+    host::clock().SetTimeScale(1);
+    Do("open SlayerSeasonEventPanel");
+    const auto left = TimeSpan::Seconds(double(GetEventTimer(*Running(EventNames::SlayerSeason))->remainingSeconds()));
+    const std::string shown = TextOf("SlayerSeasonEventPanel/Timer");
+    EXPECT_NE(shown.find(">" + Format(left, 2) + "<"), shown.npos) << shown;
 }
 
 struct Zone {

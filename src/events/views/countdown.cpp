@@ -40,7 +40,8 @@ void EventCountdown::Follow(const GameEntity* event, host::Text& label, Countdow
     GameEntity* timer = event ? GetEventTimer(*event) : nullptr;
     if (!timer) return;
     subscriptions_.Add<IRemainingSecondsListener>(*timer, *this);
-    OnRemainingSeconds(*timer, timer->hasEndDate() ? int64_t(TimeLeft(*timer).totalSeconds()) : 0);
+    const int64_t left = timer->hasEndDate() ? int64_t(TimeLeft(*timer).totalSeconds()) : 0;
+    OnRemainingSeconds(*timer, timer->remainingSecondsOr(left));
 }
 
 void EventCountdown::OnRemainingSeconds(GameEntity& timer, int64_t seconds)
