@@ -101,6 +101,8 @@ TEST_F(SkillBar, TheBubbleCastsOnceAndDrains)
 
     Foe(3);
     Tap("ActiveSkillBubble");
+    ASSERT_TRUE(RunUntil(1, [&] { return skill.isUsed(); }));
+    EXPECT_GT(progress(), 0.9) << "the used bubble flashes dark";
     Run(2);
     EXPECT_NEAR(progress(), 0.5, 0.03);
     game().battleSpeedEntity()->ReplaceMultiplier(game().battleSpeedEntity()->multiplier() * 2);

@@ -81,8 +81,8 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
     /// When the battle's speed changes, the rest shrinks in the new time.
     void OnTimer(GameEntity&, double seconds) override
     {
-        const float left = progress_->fillAmount > 0 ? progress_->fillAmount : 1;
-        draining_ = host::Change(object(), left, 0, float(seconds), [this](float part) {
+        if (progress_->fillAmount == 0) progress_->fillAmount = 1; // in this frame, or the dark bubble would flash
+        draining_ = host::Change(object(), progress_->fillAmount, 0, float(seconds), [this](float part) {
                         progress_->fillAmount = part;
                     }).With(host::Ease::Linear);
     }
