@@ -277,6 +277,20 @@ TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
     EXPECT_TRUE(RunUntil(2.5f, [&] { return game().isActiveBattle(); }));
 }
 
+/// The stack of buttons at the left is then as high as it gets.
+TEST_F(BattleSession, SwitchAtHomeLiesOnNoRelicChest)
+{
+    Do("experiment EvolveOnHomeV2 1");
+    Do("chest BattleChest");
+    WinWithAutoBattle();
+    Do("currency Coins 1000000");
+    Run(1);
+    for (const char* other : {"Fund", "Wheel", "Evolve/Button"})
+        ASSERT_TRUE(IsVisible("LeftStack/" + std::string(other))) << other;
+    EXPECT_FALSE(RectOnScreen(Object("HomeScreenUiView/ToggleAutoBattleButton"))
+                     .Overlaps(RectOnScreen(Object("RelicChestBubble"))));
+}
+
 TEST_F(BattleSession, OpeningAnotherScreenCancelsAutoBattle)
 {
     WinWithAutoBattle();
