@@ -84,6 +84,7 @@ class BattleRewardsUiView final : public UiPrismView {
         defeat_->SetActive(!won);
         ruin_->SetActive(!won);
         tip_->SetActive(!won);
+        tipText_->SetText(Translate("General", "DefeatTip", InlineSprites::GetFoodInlineSprite(game)));
         if (won)
             Celebrate();
         else
@@ -135,6 +136,7 @@ class BattleRewardsUiView final : public UiPrismView {
     host::Child<host::Object> ruin_{*this, "Ruin"};
     host::Child<host::Stronghold> stronghold_{*this, "Ruin/Stronghold"};
     host::Child<host::Object> tip_{*this, "Tip"};
+    host::Child<host::Text> tipText_{*this, "Tip/Text"};
 };
 
 /// A line over the battlefield.
