@@ -62,8 +62,8 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
 };
 
 class MessagePopupUiView final : public UiPrismView {
-    static constexpr float kLowestText = 200, kHighestText = 620; // beyond that it scrolls
-    static constexpr float kHighestRewards = 340;                 // half a line shows that there are more
+    static constexpr float kHighestText = 620;    // beyond that it scrolls
+    static constexpr float kHighestRewards = 340; // half a line shows that there are more
 
     void Setup() override
     {
@@ -77,7 +77,7 @@ class MessagePopupUiView final : public UiPrismView {
         closeLabel_->SetText(info.ButtonText);
 
         const float width = page_->object().size().x;
-        page_->object().SetSize({width, std::clamp(message_->PreferredSize(width).y, kLowestText, kHighestText)});
+        page_->object().SetSize({width, std::min(message_->PreferredSize(width).y, kHighestText)});
 
         for (GameEntity* reward : RewardsOf(OwnerOfRewards(entity()))) {
             if (reward->hasRewardType()) AddLine(*reward);

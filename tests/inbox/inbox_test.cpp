@@ -80,7 +80,7 @@ TEST_F(Inbox, MessagesOpenOneByOneWithoutMarkup)
     Restart();
     Run(1.5f);
     EXPECT_EQ(TextOf("MessagePopupUiView/Date"), "05.03.2025");
-    EXPECT_LT(Object("MessagePopupUiView/Page/Content").size().y, 100);
+    EXPECT_LT(Object("MessagePopupUiView/Page").size().y, 100);
     EXPECT_FALSE(IsVisible("MessagePopupUiView/Rewards"));
     TapAndWait("MessagePopupUiView/CloseButton");
     EXPECT_EQ(TextOf("MessagePopupUiView/Ribbon"), "The second");
