@@ -25,9 +25,16 @@ void Landscape::Draw(host::Painter& painter)
     const host::Rect window = object().rect();
     const std::vector<host::Vec2> outline = host::RoundedOutline(window, corner_);
     const float left = window.center().x - middle_.x * scale_, top = window.center().y + middle_.y * scale_;
+    const bool isRound = corner_ > 0; // an outline has soft edges, which would lie on what a straight one touches
+    if (!isRound) painter.PushClip(window);
     for (const host::Sprite& layer : layers_) {
         if (!layer) continue;
         const host::Vec2 size = layer.size() * scale_;
-        painter.DrawInside(layer, {left, top - size.y, size.x, size.y}, outline, color);
+        const host::Rect place{left, top - size.y, size.x, size.y};
+        if (isRound)
+            painter.DrawInside(layer, place, outline, color);
+        else
+            painter.Draw(layer, place, color);
     }
+    if (!isRound) painter.PopClip();
 }
