@@ -2,6 +2,7 @@
 
 #include "app/translate.h"
 #include "host/widgets/graphic.h"
+#include "host/widgets/image.h"
 #include "host/widgets/layout.h"
 #include "host/widgets/text.h"
 #include "ui/unique_views.h"
@@ -95,9 +96,11 @@ class SpeechBubbleUiView final : public InPlacePopupUiView {
         body_->SetPosition({(std::clamp(tip, -room, room) - tip) * (hangs ? -1 : 1), body_->position().y});
         if (!hangs) return;
         for (host::Object* turned : {&container(), body_.get()}) turned->SetRotation(180);
+        tail_->sprite = host::Sprite::Find("ui/parts/speech-tail-light"); // the body is darker at its lower edge only
         body_->get<host::Column>()->SetJustify(host::Justify::Start);
     }
     host::Child<host::Object> body_{*this, "Body"};
+    host::Child<host::Image> tail_{*this, "Tail"};
     host::Child<host::Text> text_{*this, "SpeechBubbleText"};
 };
 
