@@ -154,7 +154,7 @@ TEST_F(Bars, TutorialHandLeadsToTheFirstNewAgeOnly)
     EXPECT_FALSE(win()) << "only the first new age has a hand";
 }
 
-TEST_F(Bars, InAnEventButtonsHaveItsColours)
+TEST_F(Bars, InAnEventScreensHaveItsColours)
 {
     Do("timeline 7");
     Do("currency SkillPotions 8");
@@ -169,6 +169,9 @@ TEST_F(Bars, InAnEventButtonsHaveItsColours)
     Tap("BottomUiView/CardTab");
     Run(1);
     EXPECT_EQ(Object("Package1/PriceButton/Face").get<host::Graphic>()->color, candy.ButtonActive);
+    Tap("BottomUiView/Shop");
+    Run(1);
+    EXPECT_EQ(Object("ShopUiView/CoinPack0").get<host::Graphic>()->color, candy.UiBackgroundHighlight);
 }
 
 TEST_F(Bars, KeepClearOfANotch)
