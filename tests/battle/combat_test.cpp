@@ -12,6 +12,7 @@
 #include "host/random.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
+#include "host/world/puppet.h"
 #include "stats/stat_tree.h"
 #include "support/battlefield.h"
 #include "support/running_game.h"
@@ -170,6 +171,26 @@ TEST_F(Combat, ShotsLeaveAlongTheFlatterArc)
     EXPECT_NEAR(GetBallisticRotation({0, 0}, {100, 0}, 1), 45, 0.001f) << "out of range: the widest shot";
     EXPECT_NEAR(GetBallisticRotation({0, 0}, {1, 100}, 1), 90, 0.001f);
     EXPECT_NEAR(GetStraightRotation({1, 1}, {1, 3}), 90, 0.001f);
+}
+
+TEST_F(Combat, ShotsAreSeenToFlyFromTheWeaponToTheChest)
+{
+    const auto rifleman = host::LoadConfig<UnitConfig>("powder-1");
+    GameEntity &shooter = SpawnUnit(contexts, {0, 0}, *rifleman, {}, true), &aim = Dummy(false, {2.5f, -1});
+    shooter.isAttackDisabled(true);
+    auto& puppet = *shooter.gameObjectLink()->get<host::Puppet>();
+    puppet.aim = -30;
+    shooter.rigidbody()->ShowAt({0.5f, 0}); // beside its body, as in a crowd
+    const GameEntityRef shot = ShootBallisticProjectile(shooter, aim, GetBallisticProjectileData(*rifleman));
+    const host::Object& figure = *shot->gameObjectLink()->FindChild("Figure");
+    const host::Vec2 muzzle = figure.worldPosition(), way = PlaceOf(aim) + host::Vec2{0, 0.7f} - muzzle;
+    EXPECT_NEAR(host::Distance(muzzle, puppet.muzzle()), 0, 1e-4f);
+    EXPECT_GT(muzzle.x, 1);
+    for (; shot && !shot->isDestroyed(); Run(0)) {
+        const host::Vec2 flown = figure.worldPosition() - muzzle;
+        EXPECT_NEAR(flown.y, flown.x * way.y / way.x, 0.02f);
+    }
+    EXPECT_LT(aim.hp(), 100);
 }
 
 TEST_F(Combat, ShotsHitTheFirstEnemyOrEndBehindTheTarget)

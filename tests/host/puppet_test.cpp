@@ -227,5 +227,19 @@ TEST_F(PuppetTest, AttackPointIsMirroredWhenItFacesLeft)
     EXPECT_NEAR(puppet.attackPoint().x, 2.16f, 1e-5f);
 }
 
+TEST_F(PuppetTest, ShotsLeaveTheBarrelHoweverItIsRaised)
+{
+    Puppet& puppet = MakePuppet("powder-1");
+    const auto toBarrel = [&] { return Distance(puppet.muzzle(), puppet.Corners(0, "weapon").front()); };
+    const float level = toBarrel();
+    EXPECT_NEAR(Distance(puppet.muzzle(), puppet.attackPoint()), 0, 1e-5f);
+    for (const bool facesLeft : {false, true})
+        for (const float aim : {-25.f, 25.f}) {
+            puppet.facesLeft = facesLeft;
+            puppet.aim = aim;
+            EXPECT_NEAR(toBarrel(), level, 0.01f) << facesLeft << " " << aim;
+        }
+}
+
 } // namespace
 } // namespace host

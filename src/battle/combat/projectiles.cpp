@@ -9,6 +9,7 @@
 #include "host/world/figure.h"
 #include "host/world/particles.h"
 #include "host/world/physics.h"
+#include "host/world/puppet.h"
 #include "host/world/ribbon.h"
 #include "sound/audio.h"
 #include "ui/prefabs.h"
@@ -22,7 +23,10 @@ constexpr float kDegrees = 180 / host::kPi;
 host::Vec2 DirectionOf(float degrees) { return {std::cos(degrees / kDegrees), std::sin(degrees / kDegrees)}; }
 
 /// Flies until it touches somebody or is past the point at which it was aimed.
-class BallisticProjectileView final : public GamePrismView, public host::IPhysicsStep, public host::IContact {
+class BallisticProjectileView final : public GamePrismView,
+                                      public host::IPhysicsStep,
+                                      public host::IFrame,
+                                      public host::IContact {
 public:
     /// "world/projectiles/stone"
     void SetPicture(std::string_view picture)
@@ -37,10 +41,15 @@ public:
     {
         if (!isFlying()) return;
         const host::Vec2 flown = body_->position() - start_;
-        const float square = host::Dot(flown, flown);
-        if (square > squareDistance_ + 1) Miss();
-        // It flies to the feet of its target, but seems to hit the chest.
-        figure_->object().SetPosition({0, kChest * std::min(1.f, std::sqrt(square / squareDistance_))});
+        if (host::Dot(flown, flown) > squareDistance_ + 1) Miss();
+    }
+
+    /// It flies to the feet of its target, but seems to hit the chest.
+    void OnFrame(float) override
+    {
+        if (!isFlying()) return;
+        const float part = host::Distance(object().position(), start_) / std::sqrt(squareDistance_);
+        figure_->object().SetPosition(host::Lerp(muzzle_, {0, kChest}, std::min(1.f, part)));
     }
 
     void OnContact(host::Collider&, host::Collider& other) override
@@ -65,7 +74,8 @@ private:
         const float degrees = object().rotation();
         body_->SetVelocity(DirectionOf(degrees) * entity().projectileSpeed());
         object().SetRotation(0);
-        figure_->object().SetPosition({});
+        muzzle_ = entity().attackingUnitRef()->gameObjectLink()->get<host::Puppet>()->muzzle() - start_;
+        figure_->object().SetPosition(muzzle_);
         figure_->object().SetRotation(entity().attackExecuteRotationOr(degrees));
     }
     bool isFlying() const { return isLinked() && !entity().isDestroyed() && !entity().hasImpact(); }
@@ -81,8 +91,7 @@ private:
 
     void ShowMuzzle()
     {
-        const host::Vec2 aside = entity().attackingUnitRef()->rigidbody()->shownAside;
-        host::Particles& flash = host::PlayEffect(rig_->muzzle, start_ + aside);
+        host::Particles& flash = host::PlayEffect(rig_->muzzle, start_ + muzzle_);
         if (body_->velocity().x < 0) flash.Mirror();
     }
 
@@ -98,6 +107,7 @@ private:
     host::Child<host::Figure> figure_{*this, "Figure"};
     const host::ProjectileRig* rig_ = nullptr;
     host::Vec2 start_;
+    host::Vec2 muzzle_; // from there to where it is seen to leave the weapon
     float squareDistance_ = 0;
 };
 

@@ -209,6 +209,15 @@ Puppet::Stance Puppet::stance() const
     return stance;
 }
 
+Vec2 Puppet::muzzle() const
+{
+    const auto aiming = std::ranges::find(limbs_, unit_->aimPart, &Limb::pose);
+    if (aiming == limbs_.end()) return attackPoint();
+    const Vec2 pivot = stance().places[aiming->part](parts_[aiming->part].pivot) / kUnitsPerWorld;
+    const Affine turn = Affine::Make(pivot, facesLeft ? -aim : aim, {1, 1});
+    return object().toWorld()(turn(mirror()(unit_->attackPoint) - pivot));
+}
+
 std::vector<Vec2> Puppet::Corners(float faintest, std::string_view part) const
 {
     const Stance now = stance();

@@ -70,6 +70,7 @@ public:
     // In the world
     Vec2 attackPoint() const { return ToWorld(unit_->attackPoint); } ///< where shots and blows start
     Vec2 throwPoint() const { return ToWorld(unit_->throwPoint); }
+    Vec2 muzzle() const; ///< the attack point, raised with the part that aims: where a shot is seen to start
     /// The box around all that is seen of it now, or around one part.
     Rect Bounds(std::string_view part = {}) const;
     /// Four corners for each part that is more opaque than `faintest`, or of only one part.
