@@ -146,9 +146,12 @@ struct ExecuteAttackSystem final : GameReaction {
     static void ShowBlow(const GameEntity& unit, const GameEntity& target, const UnitConfig& config)
     {
         constexpr float kChestHeight = 0.95f, kDepth = 0.8f; // of the body's radius: its figure is slimmer
-        const host::Vec2 own = unit.rigidbody()->position(), goal = target.rigidbody()->position();
-        const host::Vec2 front = target.isBase() ? FindClosesPointToPolyLine(own, target.polygon(), true)
-                                                 : goal + host::Normalized(own - goal) * (target.unitRadius() * kDepth);
+        constexpr float kDoorpost = 0.65f; // before the outline of a stronghold, which lies in its open gate
+        const host::Vec2 own = unit.rigidbody()->position();
+        const host::Vec2 goal =
+            target.isBase() ? FindClosesPointToPolyLine(own, target.polygon(), true) : target.rigidbody()->position();
+        const float before = target.isBase() ? kDoorpost : target.unitRadius() * kDepth;
+        const host::Vec2 front = goal + host::Normalized(own - goal) * before;
         host::PlayEffect(GetEffect(target, config.AttackSfx), front + host::Vec2{0, kChestHeight});
     }
     static std::string_view GetEffect(const GameEntity& target, AttackSfx blow)
