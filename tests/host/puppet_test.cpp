@@ -217,6 +217,27 @@ TEST_F(PuppetTest, PuppetsWalkOutOfStep)
     EXPECT_NE(a.pose()[leg].turn, b.pose()[leg].turn);
 }
 
+TEST_F(PuppetTest, FeetStayWhereTheyStand)
+{
+    for (const char* id :
+         {"clay-0", "clay-2", "spark-0", "chess-1-1", "boss", "boss-stone", "boss-storm", "boss-brood"}) {
+        Puppet& puppet = MakePuppet(id);
+        const float pass = puppet.unit().GetClip("walk").length;
+        puppet.Rest("walk");
+        Run(0.2f, 0.1f);
+        float back = HUGE_VALF, front = -HUGE_VALF;
+        for (float time = 0; time < pass; time += 0.01f) {
+            scene.ClipStep(0.01f);
+            const std::vector<Vec2> leg = puppet.Corners(0, "leg_front");
+            const float sole = (leg.front().x + leg.back().x) / 2;
+            back = std::min(back, sole);
+            front = std::max(front, sole);
+        }
+        const float step = puppet.unit().pace() * pass / 2;
+        EXPECT_NEAR(front - back, step, 0.2f * step) << id;
+    }
+}
+
 TEST_F(PuppetTest, AttackPointIsMirroredWhenItFacesLeft)
 {
     Puppet& puppet = MakePuppet("clay-1");

@@ -25,7 +25,7 @@ void FighterView::OnFrame(float seconds)
     velocity_ = host::Lerp(velocity_, body_->velocity(), std::min(seconds * kQuickness, 1.f));
     const float speed = host::GetLength(velocity_);
     if (speed > kWalking)
-        puppet_->Rest("walk", speed / (puppet_->unit().scale * puppet_->unit().GetClip("walk").pace()));
+        puppet_->Rest("walk", speed / puppet_->unit().pace());
     else
         puppet_->Rest(hasWon() ? "cheer" : "idle");
 }

@@ -133,6 +133,12 @@ const PuppetClip& UnitRig::GetClip(std::string_view name) const
     return rig().GetClip(name);
 }
 
+float UnitRig::pace() const
+{
+    const PuppetClip& walk = GetClip("walk");
+    return (stride > 0 ? stride : walk.stride * scale) / walk.length;
+}
+
 Rect UnitRig::box() const { return {shadowCenter - shadowRadius, 0, 2 * shadowRadius, height}; }
 
 Rig::Rig(std::string_view text)
@@ -171,6 +177,7 @@ Rig::Rig(std::string_view text)
             unit.scale = entry.value("scale", 1.f);
             const float toWorld = unit.scale / kUnitsPerWorld;
             unit.height = float(entry.at("height")) * toWorld;
+            unit.stride = entry.value("stride", 0.f) * unit.scale;
             unit.shadowCenter = float(entry.at("shadow").at(0)) * toWorld;
             unit.shadowRadius = float(entry["shadow"].at(1)) * toWorld;
             unit.projectile = entry.value("projectile", "");

@@ -53,8 +53,6 @@ struct PuppetClip {
     float stride = 0;         ///< how far its steps or wheels go in one pass
     std::vector<Channel> channels;
 
-    /// How fast a puppet moves when its feet don't slide.
-    float pace() const { return stride / length; }
     float TimeAt(float time) const; ///< within the clip: going round, or resting at its end
     /// Changes only what the clip moves.
     void Apply(float time, Pose& pose) const;
@@ -66,6 +64,7 @@ struct UnitRig {
     std::string id;
     float scale = 1; ///< of its drawing; the measures here include it
     float height = 0;
+    float stride = 0; ///< how far its legs go in one pass of its walk; 0: as far as the clip says
     Vec2 attackPoint; ///< where shots and blows start at the hit
     Vec2 throwPoint;  ///< the same for the second attack of a boss
     float shadowCenter = 0;
@@ -77,6 +76,8 @@ struct UnitRig {
 
     /// Finds a clip by its role for this unit, or by its own name. Throws when there is neither.
     const PuppetClip& GetClip(std::string_view name) const;
+    /// How fast it walks when its feet don't slide and the clip plays at normal speed.
+    float pace() const;
     /// The box of the standing figure, from its feet.
     Rect box() const;
 };
