@@ -12,6 +12,7 @@
 #include "host/random.h"
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
+#include "host/world/particles.h"
 #include "host/world/puppet.h"
 #include "stats/stat_tree.h"
 #include "support/battlefield.h"
@@ -213,6 +214,23 @@ TEST_F(Combat, ShotsHitTheFirstEnemyOrEndBehindTheTarget)
     Run(2);
     EXPECT_EQ(mark.hp(), 100);
     EXPECT_EQ(game.GetGroup(GameMatcher::Projectile()).size(), 0);
+}
+
+TEST_F(Combat, SparksFlyFromWhatIsHit)
+{
+    const auto spark = [] { return host::scene().root().findAll<host::Particles>().back()->object().worldPosition(); };
+    const auto slinger = host::LoadConfig<UnitConfig>("clay-1");
+    GameEntity &shooter = SpawnUnit(contexts, {0, 0}, *slinger, {}, true), &victim = Dummy(false, {0.5f, 1.9f});
+    shooter.isAttackDisabled(true);
+    ShootBallisticProjectile(shooter, victim, GetBallisticProjectileData(*slinger));
+    for (int frame = 0; frame < 60 && victim.hp() == 100; ++frame) Run(0);
+    EXPECT_GT(spark().y, PlaceOf(victim).y + 0.3f) << "not from the ground before its feet";
+
+    for (GameEntity* gone : {&shooter, &victim}) gone->isDead(true);
+    GameEntity& stronghold = Base(false);
+    Spawn(true, {6, 0}, {.Damage = 1});
+    for (int frame = 0; frame < 300 && stronghold.hp() == stronghold.maxHp(); ++frame) Run(0);
+    EXPECT_NEAR(stronghold.gameObjectLink()->worldPosition().x - spark().x, 2.1f, 0.1f) << "not from its open gate";
 }
 
 TEST_F(Combat, BombsExplodeWhereTheyWereAimed)

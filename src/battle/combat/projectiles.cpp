@@ -61,7 +61,7 @@ public:
         entity().AddImpact(*victim);
         entity().AddPosition(body_->position());
         if (entity().hasImpactSfx()) AudioHelper::PlayImpact(entity().impactSfx());
-        ShowImpact();
+        ShowImpact(*victim);
     }
 
 private:
@@ -96,11 +96,22 @@ private:
     }
 
     /// Bombs have an explosion of their own.
-    void ShowImpact()
+    void ShowImpact(const GameEntity& victim)
     {
         const GameEntity* shooter = entity().attackingUnitRef().get();
         const bool explodes = shooter && shooter->hasUnitConfig() && shooter->unitConfig()->ExplodeOnHit;
-        if (!explodes) host::PlayEffect(rig_->hit, figure_->object().worldPosition());
+        if (!explodes) host::PlayEffect(rig_->hit, OnFigure(victim, figure_->object().worldPosition()));
+    }
+    /// A shot touches the ground around a fighter, and the player sees it hit the nearest part of the figure.
+    static host::Vec2 OnFigure(const GameEntity& victim, host::Vec2 place)
+    {
+        constexpr float kEdge = 0.2f; // of the figure's size: there is mostly air around the limbs
+        const auto* puppet = victim.gameObjectLink()->get<host::Puppet>();
+        if (!puppet) return place;
+        const host::Vec2 feet = puppet->object().worldPosition(), size = puppet->unit().box().size();
+        const float aside = size.x * (0.5f - kEdge);
+        return {std::clamp(place.x, feet.x - aside, feet.x + aside),
+                std::clamp(place.y, feet.y + size.y * kEdge, feet.y + size.y * (1 - kEdge))};
     }
 
     host::Child<host::Body> body_{*this, "."};
