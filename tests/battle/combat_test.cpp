@@ -194,6 +194,19 @@ TEST_F(Combat, ShotsAreSeenToFlyFromTheWeaponToTheChest)
     EXPECT_LT(aim.hp(), 100);
 }
 
+TEST_F(Combat, CuckoosNeverFlyOnTheirBacks)
+{
+    const auto clock = host::LoadConfig<UnitConfig>("chess-1-1");
+    for (const float goal : {3.f, -3.f}) {
+        GameEntity &shooter = SpawnUnit(contexts, {0, 0}, *clock, {}, goal > 0), &victim = Dummy(goal < 0, {goal, 0});
+        GameEntity& shot = ShootBallisticProjectile(shooter, victim, GetBallisticProjectileData(*clock));
+        const host::Object& cuckoo = *shot.gameObjectLink()->FindChild("Figure");
+        Run(0);
+        const host::Vec2 back = cuckoo.toWorld()({0, 1}) - cuckoo.worldPosition();
+        EXPECT_GT(back.y, 0.5f) << goal;
+    }
+}
+
 TEST_F(Combat, ShotsHitTheFirstEnemyOrEndBehindTheTarget)
 {
     const auto slinger = host::LoadConfig<UnitConfig>("clay-1");

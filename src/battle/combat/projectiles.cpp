@@ -77,6 +77,7 @@ private:
         muzzle_ = entity().attackingUnitRef()->gameObjectLink()->get<host::Puppet>()->muzzle() - start_;
         figure_->object().SetPosition(muzzle_);
         figure_->object().SetRotation(entity().attackExecuteRotationOr(degrees));
+        figure_->object().SetScale({1, body_->velocity().x < 0 ? -1.f : 1.f}); // or it would fly left upside down
     }
     bool isFlying() const { return isLinked() && !entity().isDestroyed() && !entity().hasImpact(); }
 
