@@ -277,18 +277,24 @@ TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
     EXPECT_TRUE(RunUntil(2.5f, [&] { return game().isActiveBattle(); }));
 }
 
-/// The stack of buttons at the left is then as high as it gets.
-TEST_F(BattleSession, SwitchAtHomeLiesOnNoRelicChest)
+/// With all buttons that a player can have there.
+TEST_F(BattleSession, NoButtonAtTheLeftOfHomeLiesOnAnother)
 {
     Do("experiment EvolveOnHomeV2 1");
     Do("chest BattleChest");
+    savegame().BattleSpeedSavegame.PermanentSpeedId = 1;
     WinWithAutoBattle();
     Do("currency Coins 1000000");
     Run(1);
-    for (const char* other : {"Fund", "Wheel", "Evolve/Button"})
-        ASSERT_TRUE(IsVisible("LeftStack/" + std::string(other))) << other;
-    EXPECT_FALSE(RectOnScreen(Object("HomeScreenUiView/ToggleAutoBattleButton"))
-                     .Overlaps(RectOnScreen(Object("RelicChestBubble"))));
+    std::string above;
+    for (const std::string button : {"SpeedBoostButton", "RelicChestBubble", "HomeScreenUiView/ToggleAutoBattleButton",
+                                     "LeftStack/Fund", "LeftStack/Wheel", "LeftStack/Evolve/Button"}) {
+        ASSERT_TRUE(IsVisible(button)) << button;
+        if (!above.empty()) {
+            EXPECT_FALSE(RectOnScreen(Object(button)).Overlaps(RectOnScreen(Object(above)))) << button;
+        }
+        above = button;
+    }
 }
 
 TEST_F(BattleSession, OpeningAnotherScreenCancelsAutoBattle)
