@@ -27,12 +27,14 @@ public:
     {
         notification_->ForceInactive(selected);
         selectedHighlight_->SetActive(selected);
+        unselected_->SetActive(!selected); // its lower edge would be seen between the tab and the page
     }
 
 private:
     host::Child<PrismButton> button_{*this, "."};
     host::Child<NotificationView> notification_{*this, "Badge"};
     host::Child<host::Object> selectedHighlight_{*this, "SelectedHighlight"};
+    host::Child<host::Object> unselected_{*this, "Unselected"};
 };
 
 class SlayerSeasonEventPanelUiView final : public EventUiView {
