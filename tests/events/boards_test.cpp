@@ -11,6 +11,7 @@
 #include "events/race/race.h"
 #include "host/engine.h"
 #include "host/widgets/scroll_view.h"
+#include "rewards/reward_track.h"
 #include "support/event_game.h"
 #include "ui/popup.h"
 
@@ -308,6 +309,19 @@ TEST_F(BoardsTest, ResultReceivedAfterSigningOutIsPaidLater)
     Claim();
     Run(1);
     EXPECT_EQ(gems(), before + 200);
+}
+
+/// A phone that wakes up under the player's finger may do both in one frame.
+TEST_F(BoardsTest, ASeasonsRewardIsClaimedWhileTheGameLooksForAResult)
+{
+    SignIn();
+    AddWeek(LeagueType::Bronze, 1, 20).LeaderBoardSavegame->RewardsClaimed = false;
+    GameEntity& tier = *TiersOf(*Running(EventNames::SlayerSeason)).front();
+    tier.isTryClaim(true);
+    contexts().app.isAppPaused(true);
+    contexts().app.isAppPaused(false);
+    Step();
+    EXPECT_TRUE(tier.isClaimed());
 }
 
 TEST_F(BoardsTest, UnclaimedWeekDoesntHideTheLeagueWhenSignedOut)

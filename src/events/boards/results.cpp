@@ -54,7 +54,8 @@ bool CheckUnclaimedPastEvent(Contexts& contexts)
     const PastEventSavegame& past = *unclaimed.front();
     const std::string& divisionId = past.LeaderBoardSavegame->LeaderboardId;
 
-    for (GameEntity& result : game.GetGroup(GameMatcher::TryClaim())) {
+    // Tapped rewards of the season and the fund have `TryClaim`, too.
+    for (GameEntity& result : game.GetGroup(ecs::AllOf(GameMatcher::TryClaim(), GameMatcher::DivisionId()))) {
         if (result.divisionId() != divisionId) continue;
         if (!result.hasLeaderboardScores())
             result.isRefresh(true);
