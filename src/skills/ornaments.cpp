@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Drawn as if it stood at its parent's place on the road: just behind the unit there when the offset is below zero,
-/// just in front of it when above.
+/// Drawn just behind the unit that it belongs to when the offset is below zero, just in front of it when above. Without
+/// a unit, it stands at its parent's place on the road.
 class Standing final : public host::Behaviour, public host::ILateFrame {
 public:
     explicit Standing(int offset = 0) : offset_(offset) {}
@@ -18,7 +18,11 @@ public:
     void OnEnable() override { OnLateFrame(); }
     void OnLateFrame() override
     {
-        object().SetDrawOrder(host::draw_order::StandingAt(object().parent()->worldPosition().y) + offset_);
+        int order = 0;
+        for (const host::Object* above = object().parent(); above && order == 0; above = above->parent())
+            order = above->drawOrder();
+        if (order == 0) order = host::draw_order::StandingAt(object().parent()->worldPosition().y);
+        object().SetDrawOrder(order + offset_);
     }
 
 private:

@@ -217,6 +217,19 @@ TEST_F(PuppetTest, PuppetsWalkOutOfStep)
     EXPECT_NE(a.pose()[leg].turn, b.pose()[leg].turn);
 }
 
+TEST_F(PuppetTest, NeighboursThatTrembleDontFlicker)
+{
+    Puppet &still = MakePuppet(), &trembling = MakePuppet();
+    const auto isInFront = [&](float y) {
+        trembling.object().SetPosition({0, y});
+        scene.LateFrame();
+        return trembling.object().drawOrder() > still.object().drawOrder();
+    };
+    EXPECT_TRUE(isInFront(-0.2f)) << "the one that is farther away is covered";
+    for (const float y : {0.02f, -0.02f, 0.02f}) EXPECT_TRUE(isInFront(y)) << y;
+    EXPECT_FALSE(isInFront(0.2f)) << "it has passed the other one";
+}
+
 TEST_F(PuppetTest, FeetStayWhereTheyStand)
 {
     for (const char* id :

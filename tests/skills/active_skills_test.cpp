@@ -105,6 +105,20 @@ TEST_P(Cast, MoraleStrengthensAllButTheCompanion)
     EXPECT_EQ(companion.baseDamage(), 10);
 }
 
+TEST_P(Cast, TheShineOfMoraleStaysBehindAUnitThatIsPushedAround)
+{
+    GameEntity& unit = Friend(-3);
+    Use(ActiveSkill::Morale);
+    const host::Object& figure = *unit.gameObjectLink();
+    const host::Object* shine = figure.FindChild("Shine");
+    ASSERT_TRUE(shine);
+    for (int frame = 0; frame < 60; ++frame) {
+        unit.rigidbody()->SetVelocity({0, frame % 20 < 10 ? 2.f : -2.f});
+        Step();
+        ASSERT_LT(shine->drawOrder(), figure.drawOrder()) << "in frame " << frame;
+    }
+}
+
 TEST_P(Cast, BuffWaitsForTheNextOrdinaryUnit)
 {
     GameEntity& before = Friend(-4);

@@ -5,7 +5,6 @@
 #include "battle/units/fighter_view.h"
 #include "battle/units/units.h"
 #include "host/scene/tween.h"
-#include "host/world/draw_order.h"
 #include "host/world/particles.h"
 
 namespace {
@@ -32,7 +31,7 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
         host::Object& fallen = host::Object::Create("Fallen", map->gameObjectLink().get());
         fallen.SetPosition(object().position());
         fallen.SetScale(object().scale());
-        fallen.SetDrawOrder(host::draw_order::StandingAt(object().position().y));
+        fallen.SetDrawOrder(object().drawOrder());
         host::Puppet& figure = fallen.Add<host::Puppet>();
         figure.SetUnit(puppet().unit().id, puppet().side());
         figure.facesLeft = puppet().facesLeft;

@@ -14,7 +14,7 @@ inline constexpr int kLying = -5000;     ///< the fallen, who must not hide it e
 inline constexpr int kBefore = 20000;    ///< the fronts of the strongholds
 inline constexpr int kAbove = 30000;     ///< effects and numbers
 
-/// On the road: a nearer fighter covers one that is farther away.
-inline int StandingAt(float y) { return 10000 - int(std::clamp(y, -90.f, 90.f) * 100); }
+/// On the road, in thousandths of a world unit: a nearer fighter covers one that is farther away.
+inline int StandingAt(float y) { return 10000 - int(std::clamp(y, -9.f, 9.f) * 1000); }
 
 } // namespace host::draw_order

@@ -116,9 +116,17 @@ void Puppet::BlendFromHere()
     sinceChange_ = 0;
 }
 
+/// In a crowd, units push each other to and fro. Only one that has clearly passed another changes places with it.
+void Puppet::OnLateFrame()
+{
+    constexpr int kSlack = 40; // thousandths of a world unit
+    const int place = draw_order::StandingAt(object().worldPosition().y);
+    const int order = std::clamp(object().drawOrder(), place - kSlack, place + kSlack);
+    object().SetDrawOrder(look.lies ? draw_order::kLying : order);
+}
+
 void Puppet::OnClipStep(float seconds)
 {
-    object().SetDrawOrder(look.lies ? draw_order::kLying : draw_order::StandingAt(object().worldPosition().y));
     sinceChange_ += seconds;
     seconds *= speed_;
     rest_.time = rest_.clip->TimeAt(rest_.time + seconds * rest_.speed);

@@ -34,7 +34,7 @@ struct PuppetLook {
 
 /// Clips are named by their role for the unit ("walk", "attack2") or by their own name ("slam"). Each clip blends into
 /// the next within a moment. In a run without pictures only the time passes, with all its events.
-class Puppet final : public Graphic, public IClipStep {
+class Puppet final : public Graphic, public IClipStep, public ILateFrame {
 public:
     Puppet();
     void Describe(Fields& fields) override;
@@ -77,6 +77,7 @@ public:
     std::vector<Vec2> Corners(float faintest = 0, std::string_view part = {}) const;
 
     void OnClipStep(float seconds) override;
+    void OnLateFrame() override;
     void Draw(Painter& painter) override;
 
 private:
