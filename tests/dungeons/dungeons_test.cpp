@@ -492,7 +492,7 @@ TEST_F(Dungeons, BroodMotherSpawnsThreeMinionsAtATime)
 TEST_F(Dungeons, AFrozenBossStillFallsWhenItDies)
 {
     Enter(Reach(DungeonType::Bosses, 1));
-    Step();
+    Run(0.5f); // until it stands
     GameEntity& boss = *enemies_.begin();
     const host::Puppet& puppet = *boss.gameObjectLink()->get<host::Puppet>();
     boss.isFrozen(true);

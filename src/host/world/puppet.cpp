@@ -55,6 +55,7 @@ void Puppet::SetUnit(std::string_view id, Side side)
     limbs_.clear();
     AddLimbs(-1);
     play_ = hurt_ = rest_ = {};
+    isNew_ = true;
     sinceChange_ = kBlendSeconds;
     Rest("idle");
 }
@@ -108,10 +109,10 @@ void Puppet::Flinch()
     hurt_ = {&clip, hurt_.clip ? std::min(hurt_.time, farthest * back) : 0};
 }
 
-/// Also while it still blends: a limb never jumps.
+/// Also while it still blends: a limb never jumps. Nobody has seen a new puppet stand anywhere yet.
 void Puppet::BlendFromHere()
 {
-    if (!now().clip) return;
+    if (!now().clip || isNew_) return;
     before_ = played();
     sinceChange_ = 0;
 }
@@ -127,6 +128,7 @@ void Puppet::OnLateFrame()
 
 void Puppet::OnClipStep(float seconds)
 {
+    isNew_ = false;
     sinceChange_ += seconds;
     seconds *= speed_;
     rest_.time = rest_.clip->TimeAt(rest_.time + seconds * rest_.speed);

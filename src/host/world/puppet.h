@@ -121,6 +121,7 @@ private:
     Then then_ = Then::Rest;
     Next next_ = Next::Nothing;
     bool repeating_ = false;
+    bool isNew_ = true;
 };
 
 } // namespace host
