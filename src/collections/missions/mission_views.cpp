@@ -155,7 +155,8 @@ class MissionRewardUiView final : public MissionUiView {
 class MissionDurationUiView final : public MissionUiView {
     void Setup() override
     {
-        Watch<IRemainingSecondsListener, IApplyListener, IApplyRemovedListener>(mission(), [this] {
+        // Not IApplyListener: the time of a mission that starts comes a frame later.
+        Watch<IRemainingSecondsListener, IApplyRemovedListener>(mission(), [this] {
             const bool isOffered = IsMissionOffered(mission());
             const double seconds = isOffered ? mission().duration() : double(mission().remainingSecondsOr(0));
             text_->SetText(Format(host::TimeSpan::Seconds(seconds), 2));
