@@ -36,6 +36,8 @@ public:
         for (host::Graphic* part : std::span(all).subspan(1)) toast.Join(host::FadeTo(*part, 0, kFadeOut));
         toast.OnComplete(std::move(atEnd));
     }
+    /// Leaves only its background: the next toast of its row has begun.
+    void HideText() { text_->SetActive(false); }
     void OnWake() override { backgroundAlpha_ = background_->color.a; }
 
 private:
@@ -100,6 +102,8 @@ private:
         if (!isShown || update.increaseAmount < 0 || std::abs(now() - firstOpenTime_) < 0.5) return;
         auto row = std::ranges::find(rows_, update.stat, &Row::stat);
         if (row == rows_.end()) row = rows_.insert(rows_.end(), {update.stat, 0, {}});
+        for (const host::ObjectRef& before : row->toasts)
+            if (before) before->get<StatUpgradeToastView>()->HideText();
         host::Object& toast = host::Instantiate(*host::FindTemplate("StatUpgradeToastView"), parent_.get());
         row->toasts.emplace_back(toast);
         row->increaseSum += update.increaseAmount;

@@ -31,12 +31,14 @@ TEST(StatToasts, AddUpIncreasesThatComeQuickly)
         run 0.3
         see ToastsParent/IncreaseText
         boost UnitDamageMultiplier 2
-        run 2.8
+        run 0.3
+        see ToastsParent/IncreaseText
+        run 2.5
         see ToastsParent/IncreaseText
         run 1
         see ToastsParent/IncreaseText
     )"),
-              "- - 1.1 3.3 - ");
+              "- - 1.1 3.3 3.3 - ");
 }
 
 } // namespace
