@@ -40,6 +40,22 @@ TEST_F(PainterTest, JoinsBatchesThatDoNotOverlap)
     EXPECT_EQ(draw(0), 10); // they overlap: the order must stay
 }
 
+TEST_F(PainterTest, DrawsNothingBehindAPlainPage)
+{
+    Texture face(8, 8), letters(8, 8);
+    const auto drawCalls = [&](const Rect& page, Color color) {
+        screen->Frame([&](Painter& painter) {
+            for (const Texture* picture : {&face, &letters})
+                painter.DrawQuad(picture, {0, 0}, {8, 8}, {0, 0, 1, 1}, kWhite, kWhite);
+            painter.Fill(page, color);
+        });
+        return screen->drawCalls();
+    };
+    EXPECT_EQ(drawCalls({-5, 0, 80, 64}, kWhite), 1);
+    EXPECT_EQ(drawCalls({-5, 0, 80, 64}, kWhite.WithAlpha(0.9f)), 2) << "a veil";
+    EXPECT_EQ(drawCalls({-5, 0, 80, 63}, kWhite), 2) << "a little is still seen";
+}
+
 /// Records which part of the texture was drawn last.
 struct CornerWatch final : Painter {
     Rect uv{1, 1, -1, -1};

@@ -119,6 +119,18 @@ uint32_t Batches::AddCorners(Batch& batch, std::span<const Vertex> shape) const
     return first;
 }
 
+/// Whether what is added now is a plain page that covers the whole picture.
+bool Batches::HidesAll() const
+{
+    const Rect& whole = clips_.front();
+    return placed_.size() == 4 && blend == Blend::Normal && IsInside(whole, clips_.back()) &&
+           std::ranges::all_of(placed_, [&](const Vertex& corner) {
+               const Vec2 at = corner.position;
+               return Pack(corner.color) >> 24 == 255 && (at.x <= 0 || at.x >= whole.w) &&
+                      (at.y <= 0 || at.y >= whole.h);
+           });
+}
+
 void Batches::Triangles(const GraphicsMemory* texture, std::span<const Vertex> vertices,
                         std::span<const uint16_t> indices)
 {
@@ -128,6 +140,7 @@ void Batches::Triangles(const GraphicsMemory* texture, std::span<const Vertex> v
     for (Vertex& vertex : placed_) bounds.Add(vertex.position = transform(vertex.position));
     const Rect rect = bounds.rect(), &clip = clips_.back();
     if (!rect.Overlaps(clip)) return;
+    if (!texture && HidesAll()) count_ = 0;
 
     Batch& batch = BatchFor(texture, AreaOf(rect));
     if (const std::optional<Vec2> white = texture ? std::nullopt : WhiteOf(batch.texture))

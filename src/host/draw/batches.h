@@ -49,6 +49,7 @@ private:
     /// Returns the index of the first one.
     uint32_t AddCorners(Batch& batch, std::span<const Vertex> shape) const;
     uint32_t Pack(Color color) const;
+    bool HidesAll() const;
 
     Vec2i size_;
     std::vector<Rect> clips_;
