@@ -93,6 +93,7 @@ TEST_F(TextLayoutTest, WrapsAtSpacesAndHyphensOrCutsLongWords)
              {"Hold the button to keep upgrading.", 200, "Hold the |button to keep |upgrading."},
              {"Hold the button to keep upgrading.", 0, "Hold the button to keep upgrading."},
              {"Hold <nobr>the button to</nobr> keep", 200, "Hold |the button to |keep"},
+             {"It always has the last word", 300, "It always has the |last word"},
              {"a well-meant e-mail", 150, "a well-|meant e-|mail"},
              {"one\ntwo\n\nthree\n", 400, "one\n|two\n\n|three\n"},
              {"at https://example.com/plans/of_the_season_and_of_the_next", 500,
@@ -104,6 +105,14 @@ TEST_F(TextLayoutTest, WrapsAtSpacesAndHyphensOrCutsLongWords)
         EXPECT_EQ(LinesOf(layout), c.lines);
         EXPECT_EQ(layout.scale(), 1) << c.text;
     }
+}
+
+TEST_F(TextLayoutTest, AWordThatThePlayerTypesMovesNoOther)
+{
+    TextLayout layout;
+    layout.SetText("It always has the last word", kBody, false);
+    layout.Fit({.size = {300, 0}, .wraps = true});
+    EXPECT_EQ(LinesOf(layout), "It always has the last |word");
 }
 
 TEST_F(TextLayoutTest, ShowsControlCharactersAsSpaces)
@@ -134,7 +143,7 @@ TEST_F(TextLayoutTest, ShrinksThenWrapsThenCuts)
     EXPECT_EQ(LinesOf(layout), "Difficulty and more");
     layout.Fit({.size = {width * 0.5f, 60}});
     EXPECT_EQ(layout.scale(), 0.7f);
-    EXPECT_EQ(LinesOf(layout), "Difficulty and |more");
+    EXPECT_EQ(LinesOf(layout), "Difficulty |and more");
     layout.Fit({.size = {width * 0.1f, 60}}); // not even one word: no letter may stand outside
     EXPECT_LE(layout.items().back().place.x + layout.items().back().advance, width * 0.1f + 0.1f);
 

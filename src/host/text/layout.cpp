@@ -11,6 +11,7 @@ constexpr float kSmallest = 0.7f; ///< of its size, to which a text shrinks befo
 constexpr float kIconSize = 1.25f;
 constexpr float kDisplaySpacing = 0.5f; ///< units between the outlined letters
 constexpr float kMostSpacing = 0.02f;   ///< of the size: in the world, a letter is less than a unit high
+constexpr float kShortLine = 0.4f;      ///< of the longest one
 constexpr float kRounding = 0.01f;
 constexpr float kNoLimit = 1e9f;
 constexpr int kLongestWord = 30; ///< letters; an address may have more, and the whole text would shrink with it
@@ -26,6 +27,7 @@ void TextLayout::SetText(std::string_view text, const TextStyle& style, bool has
 {
     markup_.Parse(text, style, hasTags);
     size_ = style.size;
+    isTyped_ = !hasTags;
     shaped_.clear();
     for (uint32_t i = 0; i < markup_.spans.size(); ++i) ShapeSpan(i);
 }
@@ -118,7 +120,16 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
         StackLine(line, taken.y);
         taken = {std::max(taken.x, line.width), line.bottom};
     }
-    return taken;
+    if (!wraps || isTyped_ || lines.size() < 2 || taken.x > width + kRounding) return taken;
+    if (lines.back().width > taken.x * kShortLine || shaped_[lines.back().begin - 1].kind == Kind::LineBreak)
+        return taken;
+
+    // A last word doesn't stand alone: the longest line gives one away, unless that takes a further line.
+    std::vector<Line> others;
+    const Vec2 size = BreakLines(taken.x - 2 * kRounding, true, others);
+    if (others.size() > lines.size()) return taken;
+    lines = std::move(others);
+    return size;
 }
 
 void TextLayout::Fit(const TextBox& box)

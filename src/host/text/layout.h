@@ -68,7 +68,8 @@ private:
     void Place(const TextBox& box);
 
     Markup markup_;
-    float size_ = 0; // of the style that the text was given
+    float size_ = 0;       // of the style that the text was given
+    bool isTyped_ = false; // by a player: its upper lines stay while the last one grows
     std::vector<Shaped> shaped_;
     std::vector<Line> lines_;
     std::vector<Item> items_;
