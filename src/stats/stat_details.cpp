@@ -111,9 +111,10 @@ class StatDetailsListUiView final : public ItemDetailsUiView {
 /// One effect of a relic. It may need a certain level of the relic, and some have an explanation in a bubble.
 class LockableStatDetailEntryUiView final : public host::Behaviour {
 public:
-    void Init(Contexts& contexts, const GameEntity& effect)
+    void Init(Contexts& contexts, const GameEntity& effect, float textSize)
     {
         contexts_ = &contexts;
+        stat_->SetMaxSize(textSize);
         infoButton_->AddClickListener([this] { OpenInfo(); });
         if (effect.hasStatId())
             ShowStat(effect);
@@ -164,12 +165,16 @@ private:
 };
 
 class LockableStatDetailListUiView final : public ItemDetailsUiView {
+    void Describe(host::Fields& f) override { f("TextSize", textSize_); }
     void AddRows(const GameEntity& relic) override
     {
         for (const GameEntityRef& child : relic.childRefs())
             if (const GameEntity* effect = child.get())
-                AddRow<LockableStatDetailEntryUiView>("LockableStatDetailEntryUiView").Init(contexts(), *effect);
+                AddRow<LockableStatDetailEntryUiView>("LockableStatDetailEntryUiView")
+                    .Init(contexts(), *effect, textSize_);
     }
+
+    float textSize_ = 36;
 };
 
 HOST_BEHAVIOUR(StatDetailsListUiView);
