@@ -94,6 +94,27 @@ TEST_F(SeasonQuestsTest, EachDayBringsItsQuestsFromDifferentGroups)
     }
 }
 
+TEST_F(SeasonQuestsTest, RowsStayInPlaceWhileThePlayerClaimsOneAfterTheOther)
+{
+    GrantPass(); // otherwise its offer would open meanwhile
+    for (const GameEntity* quest : quests()) AddProgressToQuests(game(), quest->questType(), 1e6);
+    Tap("SlayerSeasonEventBubble");
+    Run(1);
+    TryDestroyUniqueView(ui(), "SlayerSeasonInfoUiView");
+    Step();
+    Tap("QuestsTab");
+    Run(0.5f);
+    const auto& rows = Object("SlayerSeasonQuestsUiView/Content").children();
+    std::vector<host::Vec2> places;
+    for (size_t i = 0; i < quests().size(); ++i) places.push_back(RectOnScreen(*rows[i]).center());
+    for (const host::Vec2 place : places) {
+        Touch(place, 1, {});
+        Run(0.7f);
+    }
+    for (const GameEntity* quest : quests()) EXPECT_TRUE(IsQuestClaimed(*quest));
+    EXPECT_EQ(rows[0]->name(), "separator"); // the claimed ones stand below their heading
+}
+
 TEST_F(SeasonQuestsTest, APassQuestIsDoneWithoutThePassAndPaidOnceWithIt)
 {
     ComeBackAfterDays(2);

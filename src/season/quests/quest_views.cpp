@@ -123,13 +123,21 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
         if (const auto row = rows_.find(&quest); row != rows_.end() && !IsQuestClaimed(quest))
             row->second->SetSiblingIndex(0);
     }
-    /// The row shows its tick, fades and moves to the end, and the others close the gap.
+    /// The row shows its tick. It leaves when nothing is left to claim: until then, no row moves under the finger of a
+    /// player who claims one after the other.
     void OnAnyClaim(GameEntity& quest) override
     {
-        constexpr float kTickSeconds = 0.35f, kFadeSeconds = 0.1f, kCloseSeconds = 0.2f;
         const auto row = rows_.find(&quest);
         if (row == rows_.end()) return;
-        host::Object& done = *row->second;
+        leaving_.push_back(row->second);
+        if (std::ranges::any_of(quests().entities(), [](const GameEntity* one) { return IsQuestClaimable(*one); }))
+            return;
+        for (host::Object* done : std::exchange(leaving_, {})) MoveToEnd(*done);
+    }
+    /// The row fades, and the others close the gap.
+    void MoveToEnd(host::Object& done)
+    {
+        constexpr float kTickSeconds = 0.35f, kFadeSeconds = 0.1f, kCloseSeconds = 0.2f;
         auto& look = *done.get<host::CanvasGroup>();
         const host::Vec2 size = done.size();
         const float gap = content_->get<host::Column>()->gap();
@@ -154,6 +162,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
             former->SetActive(false); // they would keep their room for a frame
         content_->DestroyChildren();
         rows_.clear();
+        leaving_.clear();
         countdowns_.clear();
 
         AddQuests(IsQuestClaimable);
@@ -169,10 +178,13 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
     {
         return host::Instantiate(*host::FindTemplate(templateId), &*content_);
     }
+    ecs::Group<GameEntity>& quests()
+    {
+        return contexts().game.GetGroup(ecs::AllOf(GameMatcher::SlayerSeasonQuest(), GameMatcher::Reward()));
+    }
     void AddQuests(bool (*isMeant)(const GameEntity&))
     {
-        for (GameEntity& quest :
-             contexts().game.GetGroup(ecs::AllOf(GameMatcher::SlayerSeasonQuest(), GameMatcher::Reward()))) {
+        for (GameEntity& quest : quests()) {
             if (!isMeant(quest)) continue;
             rows_[&quest] = &Add("SlayerSeasonQuestUiView");
             rows_[&quest]->get<SlayerSeasonQuestUiView>()->Init(quest);
@@ -196,6 +208,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IA
 
     host::Child<host::Object> content_{*this, "Content"};
     std::map<const GameEntity*, host::Object*> rows_; // the keys are only used for finding a row
+    std::vector<host::Object*> leaving_;              // claimed, and still at their places
     std::deque<Timer> countdowns_;
     host::Object* doneSeparator_ = nullptr;
 };
