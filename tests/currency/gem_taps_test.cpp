@@ -72,7 +72,7 @@ TEST_F(GemTaps, TwoThumbsTappingThroughARevealBuyOnce)
     Run(1);
     const host::Vec2 thumbs[]{PlaceOf("Package1/PriceButton"), PlaceOf("Package50/PriceButton")};
     const double before = gems();
-    for (int tap = 0; tap < 60; ++tap) TapAt(thumbs[tap % 2], 0.2f);
+    for (int tap = 0; tap < 60; ++tap) TapAt(thumbs[tap % 2], 0.32f);
     EXPECT_EQ(gems(), before - 100);
 }
 
@@ -81,9 +81,9 @@ TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
     TapAt(PlaceOf("BottomUiView/CardTab"), 0.3f);
     const double before = gems();
     const host::Vec2 finger = PlaceOf("Package1/PriceButton");
-    TapAt(finger, 0.4f);
+    TapAt(finger, 0.33f);
     EXPECT_EQ(gems(), before);
-    TapAt(finger, 0.4f);
+    TapAt(finger, 0.33f);
     EXPECT_EQ(gems(), before - 100);
 }
 

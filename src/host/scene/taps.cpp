@@ -27,7 +27,7 @@ void Taps::Add(Vec2 pixel)
     const double pause = now - std::exchange(time_, now);
     const bool hasStayed = Distance(pixel, std::exchange(place_, pixel)) < scene().screenSize().x * kSamePlace;
     if (pause >= kSeriesPause || !hasStayed) stayingSince_ = now;
-    if (pause >= kThumbsPause) seriesStart_ = stayingSince_;
+    if (pause >= (hasStayed ? kDoubleClick : kThumbsPause)) seriesStart_ = stayingSince_;
     if (!hasStayed) pressed_.reset(); // a new aim: a player who missed may correct it at once
     // Taps are reported in the next frame, so the real pause may have been a frame shorter.
     isQuick_ = pause - clock().unscaledDelta() < kDoubleClick && pressed_ && now - pressed_->time < kSeriesPause;
