@@ -116,18 +116,12 @@ void TryDestroyChildEntities(GameEntity& event)
 
 // ---- Following the calendar
 
-/// Whether it began while the clock was ahead. The few seconds by which server time corrects the clock don't count.
-bool HasBegunTooEarly(const GameEntity& event)
-{
-    return event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow() + host::TimeSpan::Minutes(5);
-}
-
 /// Uses the clock and not the timers, which stand still while the game is away.
 void CheckEventsEnded(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
-        if (HasEventEnded(event) || HasBegunTooEarly(event)) StopEvent(event);
+        if (IsEventOutOfTime(event)) StopEvent(event);
     const DateTime now = DateTimeProvider::UtcNow();
     const std::vector<EventInfo> calendar = contexts.service.eventScheduleProvider()->GetEvents(now, true);
     for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {

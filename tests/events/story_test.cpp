@@ -102,6 +102,18 @@ protected:
     }
 };
 
+/// It began while the clock was ahead.
+TEST_F(StoryTest, AStoryThatHasNotBegunAfterAllBeginsNoBattle)
+{
+    Enter();
+    engine().Pause(true);
+    SetClock("2026-01-01T06:00:00Z");
+    engine().Pause(false);
+    ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory));
+    EXPECT_FALSE(RunUntil(2, [&] { return game().isBattleSession(); }));
+    EXPECT_TRUE(IsGameMode(game(), GameMode::Normal));
+}
+
 TEST_F(StoryTest, AStoryThatHasEndedBeginsNoBattle)
 {
     Enter();

@@ -34,11 +34,11 @@ struct TryStartBattleSystem final : UiReaction {
             done->isDestroyed(true);
         }
     }
-    /// False when the player's event has ended, perhaps in a pause: then the home screen comes later in this frame.
+    /// False when the player's event stops, perhaps after a pause: then the home screen comes later in this frame.
     bool IsPlaying(GameMode mode) const
     {
         const GameEntity* event = TryGetGameModeEventEntity(game);
-        return IsGameMode(game, mode) && !(event && HasEventEnded(*event));
+        return IsGameMode(game, mode) && !(event && IsEventOutOfTime(*event));
     }
     /// What is left of the last session is destroyed in this frame, and the new session's things would be, too.
     void Postpone(UiEntities requests)
