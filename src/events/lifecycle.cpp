@@ -293,11 +293,12 @@ struct StartOrStopEventFromPauseSystem final : AppReaction {
     void Execute(AppEntities) override { RefreshEvent(contexts); }
 };
 
-/// Also when the device's clock is wrong: from now on the game's own is right.
+/// Also when the device's clock is wrong: from now on the game's own is right. Without an answer, the device's counts.
 struct StartOrStopEventOnServerTimeSystem final : GameReaction {
     explicit StartOrStopEventOnServerTimeSystem(Contexts& all)
-        : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()))
+        : GameReaction(all, Gained(GameMatcher::ServerTimeStatus()), Lost(GameMatcher::Pending()))
     {}
+    bool Accepts(const GameEntity& entity) const override { return entity.isServerTimeFeature(); }
     void Execute(GameEntities) override { RefreshEvent(contexts); }
 };
 

@@ -114,6 +114,15 @@ TEST_F(StoryTest, AStoryThatHasNotBegunAfterAllBeginsNoBattle)
     EXPECT_TRUE(IsGameMode(game(), GameMode::Normal));
 }
 
+/// Else the player would stay in a story that refuses each battle.
+TEST_F(StoryTest, AClockThatIsSetEndsAStoryOfflineToo)
+{
+    Enter();
+    Do("offline");
+    SetClock("2026-01-12T06:00:00Z");
+    EXPECT_TRUE(RunUntil(2, [&] { return IsGameMode(game(), GameMode::Normal); }));
+}
+
 TEST_F(StoryTest, AStoryThatHasEndedBeginsNoBattle)
 {
     Enter();
