@@ -136,6 +136,17 @@ TEST_F(BattleFlow, WavesComeAtTheirConfiguredTime)
     EXPECT_FALSE(game().GetEntityWithFeature(Features::Waves));
 }
 
+TEST_F(BattleFlow, WavesAreAnnouncedAtTheirConfiguredTime)
+{
+    StartBattle();
+    Step();
+    const std::vector<float>& times = GetWaveConfig(game(), 0).WaveIndicatorTimes;
+    const GameEntity& indicator = *game().GetEntityWithFeature(Features::WaveIndicator);
+    ASSERT_TRUE(RunUntil(60, [&] { return indicator.count() == 1; }));
+    EXPECT_TRUE(IsVisible("WaveIndicatorUiView"));
+    EXPECT_NEAR(indicator.timer(), (times.at(1) - times.at(0)) / 1.25f, 0.02f);
+}
+
 TEST(Waves, StandInARing)
 {
     const host::Vec2 expected[]{{10, 0.1f}, {9.9f, 0}, {10, -0.1f}, {10.1f, 0}};
