@@ -2,9 +2,11 @@
 
 #include "ads/ad_info.h"
 #include "app/date_time_provider.h"
+#include "app/game_mode.h"
 #include "app/time_text.h"
 #include "battle/flow/battle.h"
 #include "config/coin_sprites.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
@@ -105,6 +107,8 @@ class FoodBoostUiView final : public UiPrismView {
         button_->AddClickListener([&boost] { boost.isTryGetReward(true); });
         foodAmount_->SetText("+" + std::to_string(int32_t(boost.rewardAmount())));
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
+        if (const GameEntity* story = TryGetGameModeEventEntity(contexts().game, GameMode::EventStory))
+            offer_->SetText(contexts().game.eventConfigs()->GetInstanced(story->eventName()).EventFoodName.Text());
         object().SetSiblingIndex(0); // its rays end behind the panel
         Watch<IHiddenListener, IHiddenRemovedListener>(boost, [&] { Show(boost); });
         Watch<IAnyShowBannerListener>([this, place = target_->anchoredPosition()] {
@@ -119,6 +123,7 @@ class FoodBoostUiView final : public UiPrismView {
     host::Child<PrismButton> button_{*this, "RewardedAdUiButton"};
     host::Child<host::Text> foodAmount_{*this, "FoodAmount"};
     host::Child<host::Image> foodIcon_{*this, "FoodIcon"};
+    host::Child<host::Text> offer_{*this, "Offer/Label"};
     host::Child<host::Object> target_{*this, "Target"};
 };
 
