@@ -7,6 +7,7 @@
 #include "config/unit_config.h"
 #include "host/scene/scene.h"
 #include "host/world/physics.h"
+#include "host/world/puppet.h"
 #include "host/world/rig.h"
 #include "support/running_game.h"
 
@@ -111,12 +112,32 @@ TEST_F(Reach, ADeadUnitIsShownFallingThenRemoved)
 {
     StartBattle();
     const GameEntityRef unit = Place("clay-0", false, {2, 0}, 0);
+    auto& puppet = *unit->gameObjectLink()->get<host::Puppet>();
+    puppet.Play("attack");
+    Run(0.2f);
+    const host::Vec2 raised = puppet.Bounds("weapon").center();
     HitEntity(*unit.get(), 1000, nullptr);
     Step();
     EXPECT_FALSE(unit);
-    EXPECT_TRUE(Find("Fallen"));
+    const host::Object* fallen = Find("Fallen");
+    ASSERT_TRUE(fallen);
+    EXPECT_LT(host::Distance(fallen->get<host::Puppet>()->Bounds("weapon").center(), raised), 0.2f)
+        << "it falls out of another pose";
     Run(1);
     EXPECT_FALSE(Find("Fallen"));
+}
+
+TEST_F(Reach, AUnitThatDiesAsItThawsFallsWithoutItsIce)
+{
+    StartBattle();
+    GameEntity& unit = Place("clay-0", false, {2, 0}, 0);
+    unit.isFrozen(true);
+    Step();
+    unit.isFrozen(false);
+    HitEntity(unit, 1000, nullptr);
+    Step();
+    ASSERT_TRUE(Find("Fallen"));
+    EXPECT_FALSE(Find("Fallen")->get<host::Puppet>()->look.frozen);
 }
 
 TEST_F(Reach, ZombieThatRisesOffTheRoadStaysThere)

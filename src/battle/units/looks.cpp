@@ -35,9 +35,10 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
         host::Puppet& figure = fallen.Add<host::Puppet>();
         figure.SetUnit(puppet().unit().id, puppet().side());
         figure.facesLeft = puppet().facesLeft;
-        figure.look.weapon = puppet().look.weapon;
-        figure.look.undead = puppet().look.undead;
-        figure.look.shadow = false;
+        figure.look = puppet().look;
+        figure.look.flash = figure.look.lift = 0;
+        figure.look.shadow = figure.look.frozen = false; // it may have thawed in this very frame
+        figure.TakePose(puppet());
         figure.Finish("death");
         figure.SetSpeed(kPace);
         host::DelayedCall(fallen, figure.clip().length / kPace, [&fallen] { fallen.Destroy(); });

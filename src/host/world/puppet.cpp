@@ -60,6 +60,12 @@ void Puppet::SetUnit(std::string_view id, Side side)
     Rest("idle");
 }
 
+void Puppet::TakePose(const Puppet& other)
+{
+    before_ = other.pose();
+    sinceChange_ = 0;
+}
+
 void Puppet::AddLimbs(int holder)
 {
     for (size_t i = 0; i < parts_.size(); ++i) {

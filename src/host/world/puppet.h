@@ -39,6 +39,8 @@ public:
     Puppet();
     void Describe(Fields& fields) override;
     void SetUnit(std::string_view id, Side side);
+    /// What it does next begins in the pose of the other one, which shows the same unit.
+    void TakePose(const Puppet& other);
     const UnitRig& unit() const { return *unit_; }
     Side side() const { return side_; }
 
