@@ -3,6 +3,7 @@
 #include "battle/combat/combat.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"
+#include "battle/field/map.h"
 #include "config/effects.h"
 #include "config/unit_config.h"
 #include "host/scene/scene.h"
@@ -74,16 +75,19 @@ TEST_F(Reach, OverlappingUnitsAreDrawnApartButDontMove)
     EXPECT_FLOAT_EQ(XOf(fighter), -4);
 }
 
-TEST_F(Reach, SimultaneousDamageNumbersStandApart)
+TEST_F(Reach, SimultaneousDamageNumbersStandApartInThePicture)
 {
     StartBattle();
-    for (int i = 0; i < 5; ++i) CreateDamageNumber(game(), "12", {0, 3}, false, false, false);
+    for (const host::Vec2 place : {host::Vec2{0, 3}, GetEffectPosition(*TryGetBase(game(), false))})
+        for (int i = 0; i < 5; ++i) CreateDamageNumber(game(), "12", place, false, false, false);
     std::vector<host::Vec2> places;
     for (const auto& object : host::scene().root().children())
         if (object->name() == "DamageNumberUiView") places.push_back(object->position());
-    ASSERT_EQ(places.size(), 5u);
-    for (size_t i = 0; i < places.size(); ++i)
+    ASSERT_EQ(places.size(), 10u);
+    for (size_t i = 0; i < places.size(); ++i) {
+        EXPECT_LT(places[i].x, 9);
         for (size_t j = 0; j < i; ++j) EXPECT_GT(host::Distance(places[i], places[j]), 0.6f);
+    }
 }
 
 TEST_F(Reach, ADamageNumberStandsOverItsUnit)

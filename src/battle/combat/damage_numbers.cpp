@@ -42,7 +42,11 @@ public:
                     .OnComplete(std::move(whenOver));
     }
 
-    void OnPoolExit() override { object().SetActive(true); }
+    void OnPoolExit() override
+    {
+        object().SetLastSibling(); // over those that fade
+        object().SetActive(true);
+    }
     void OnPoolEnter() override
     {
         jump_.Kill();
@@ -92,6 +96,7 @@ public:
 
 private:
     static constexpr float kDigitWidth = 0.55f, kLineHeight = 0.7f;
+    static constexpr float kEdge = 9.6f; // of the picture, a little inside: the numbers drift towards it
     struct Room {
         host::Vec2 place;
         float width;
@@ -108,30 +113,39 @@ private:
         }
         return place;
     }
-    /// Numbers that come in quick succession stand beside and above each other, as long as there is room nearby.
+    /// Numbers that come in quick succession stand beside and above each other, or where one is about to go. Those of a
+    /// stronghold only rise, because it stands at the edge of the picture.
     host::Vec2 TakeRoom(host::Vec2 wanted, float width, bool isPlayer)
     {
         constexpr double kSeconds = 0.4; // until a number is pale, and out of the way
         // Never towards the other army, and never two on one line: "3" and "6" would read as 36.
-        constexpr host::Vec2 kSteps[] = {{0, 0},    {0, 1}, {1, 0.5f}, {1, 1.5f}, {0, 2},
-                                         {1, 2.5f}, {0, 3}, {2, 1},    {2, 2}};
+        constexpr host::Vec2 kSteps[] = {{0, 0}, {0, 1}, {1, 0.5f}, {1, 1.5f}, {0, 2}, {1, 2.5f},
+                                         {0, 3}, {2, 1}, {2, 2},    {0, 4},    {0, 5}};
         const double now = host::clock().time();
         std::erase_if(taken_, [now](const Room& room) { return room.until <= now; });
-        const float stride = (width + kDigitWidth / 2) * (isPlayer ? -1.f : 1.f);
+        const float stride = (width + kDigitWidth / 2) * (isPlayer ? -1.f : 1.f), farthest = kEdge - width / 2;
+        wanted.x = std::clamp(wanted.x, -farthest, farthest);
+        Room room{wanted, width, now + kSeconds};
+        double soonest = room.until;
         for (const host::Vec2 step : kSteps) {
             const host::Vec2 place = wanted + step * host::Vec2{stride, kLineHeight};
-            if (!IsFree(place, width)) continue;
-            taken_.push_back({place, width, now + kSeconds});
-            return place;
+            const double until = std::abs(place.x) > farthest ? room.until : TakenUntil(place, width);
+            if (until < soonest) room.place = place, soonest = until;
+            if (until == 0) break;
         }
-        return wanted;
+        taken_.push_back(room);
+        return room.place;
     }
-    bool IsFree(host::Vec2 place, float width) const
+    /// 0 if it is free now.
+    double TakenUntil(host::Vec2 place, float width) const
     {
-        return std::ranges::none_of(taken_, [=](const Room& room) {
+        double until = 0;
+        for (const Room& room : taken_) {
             const host::Vec2 way = room.place - place;
-            return std::abs(way.x) < (room.width + width) / 2 && std::abs(way.y) < 0.9f * kLineHeight;
-        });
+            if (std::abs(way.x) < (room.width + width) / 2 && std::abs(way.y) < 0.9f * kLineHeight)
+                until = std::max(until, room.until);
+        }
+        return until;
     }
 
     std::vector<Room> taken_;
