@@ -193,7 +193,7 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
 
     void Pulse(RewardLabelView& label)
     {
-        constexpr float kText = 0.0185f, kLarge = 1.2f, kSeconds = 0.2f;
+        constexpr float kText = 0.0155f, kLarge = 1.2f, kSeconds = 0.2f;
         label.label->object().SetScale(kText);
         label.object().SetScale(1);
         label.group->alpha = 1;
