@@ -322,6 +322,41 @@ TEST_F(ScrollTest, DragThatStartsOnAButtonScrolls)
     EXPECT_LT(at(), before - 0.1f);
 }
 
+TEST_F(ScrollTest, AListRunsOnAsFastAsTheFingerWas)
+{
+    const auto stepOf = [this](int frames) {
+        const float before = at();
+        Frames(frames);
+        return (before - at()) * 1000;
+    };
+    Down(300, 950);
+    Move(300, 920);
+    for (float y = 890; y >= 590; y -= 30) {
+        Move(300, y);
+        Frames(1);
+    }
+    Move(300, 575);
+    Up(300, 575);
+    EXPECT_NEAR(15 + stepOf(1), 30, 1) << "the finger let go in the middle of a frame";
+    EXPECT_NEAR(stepOf(1), 30, 1.5f);
+
+    scroll_->SetNormalizedPosition({0, 1});
+    Down(300, 950);
+    Move(300, 920);
+    Move(300, 820);
+    Up(300, 820);
+    EXPECT_GT(stepOf(10), 100) << "a flick within a single frame";
+
+    scroll_->SetNormalizedPosition({0, 1});
+    Down(300, 950);
+    Move(300, 920);
+    Move(300, 820);
+    Frames(40);
+    Move(300, 800);
+    Up(300, 800);
+    EXPECT_NEAR(stepOf(20), 0, 0.1f) << "a finger that rested trembles as it is lifted";
+}
+
 TEST_F(ScrollTest, PointerLostClicksNothingAndEndsTheScrolling)
 {
     Down(300, 950);

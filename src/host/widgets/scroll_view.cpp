@@ -13,6 +13,7 @@ constexpr float kReturning = 14;   // the same for the way back from beyond an e
 constexpr float kSoftness = 0.55f; // how much a pull beyond an end moves, at first
 constexpr float kSlowest = 15;     // units in a second below which it stands
 constexpr float kStopsTap = 150;   // a touch stops what is faster, and presses nothing
+constexpr float kTremble = 24;     // units that a resting finger may move as it is lifted
 constexpr float kWheelStep = 150;  // units
 constexpr float kWheelSpeed = 16;  // part of the wheel's way that is made in a second, as an exponent
 
@@ -74,7 +75,7 @@ void ScrollView::Roll(Vec2 from, Vec2 to, float seconds)
 
 void ScrollView::Stop()
 {
-    dragging_ = false;
+    dragging_ = isReleased_ = false;
     velocity_ = wheel_ = {};
 }
 
@@ -107,7 +108,7 @@ void ScrollView::OnDrag(const Pointer& pointer)
     ScrollTo({Soften(pulled.x, range.x, window.x), Soften(pulled.y, range.y, window.y)});
 }
 
-void ScrollView::OnDragEnd(const Pointer&) { dragging_ = false; }
+void ScrollView::OnDragEnd(const Pointer&) { isReleased_ = std::exchange(dragging_, false); }
 
 void ScrollView::OnWheel(Vec2 steps)
 {
@@ -118,14 +119,17 @@ void ScrollView::OnWheel(Vec2 steps)
 
 void ScrollView::OnFrame(float)
 {
-    const float seconds = clock().unscaledDelta();
+    float seconds = clock().unscaledDelta();
     if (seconds <= 0) return;
     const Vec2 now = scrolled(), range = this->range();
-    if (dragging_) {
-        // A finger that rests before it lets go gives no momentum.
-        velocity_ = Lerp(velocity_, (now - last_) / seconds, std::min(seconds * 20, 1.f));
-        last_ = now;
-        return;
+    if (dragging_ || isReleased_) {
+        // A finger that rests before it lets go gives no momentum. In its last frame it was faster than it seems: it
+        // has moved only for a part of the time, and momentum has the rest.
+        const Vec2 way = now - std::exchange(last_, now), speed = way / seconds;
+        if (dragging_ || GetLength(way) > std::max(kTremble, GetLength(velocity_) * seconds))
+            velocity_ = Lerp(velocity_, speed, std::min(seconds * 20, 1.f));
+        if (!std::exchange(isReleased_, false)) return;
+        if (velocity_ != Vec2()) seconds -= std::min(seconds, GetLength(way) / GetLength(velocity_));
     }
     const auto move = [&](float at, float& velocity, float& wheel, float range) {
         const float end = std::clamp(at, 0.f, range);

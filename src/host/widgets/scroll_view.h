@@ -48,10 +48,11 @@ private:
 
     Child<Object> content_{*this, "Content"};
     bool dragging_ = false;
-    Vec2 grip_;     // the finger, less what was scrolled when the drag began
-    Vec2 velocity_; // units in a second
-    Vec2 last_;     // scrolled in the last frame
-    Vec2 wheel_;    // what the wheel still has to move
+    bool isReleased_ = false; // since the last frame
+    Vec2 grip_;               // the finger, less what was scrolled when the drag began
+    Vec2 velocity_;           // units in a second
+    Vec2 last_;               // scrolled in the last frame
+    Vec2 wheel_;              // what the wheel still has to move
     Tween rolling_;
 };
 
