@@ -6,7 +6,11 @@ namespace {
 
 struct DelayedParticlesSpawnSystem final : GameReaction {
     explicit DelayedParticlesSpawnSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ParticlesSpawn())) {}
-    bool Accepts(const GameEntity& entity) const override { return entity.hasDelay(); }
+    /// The delay of a reward begins only when it is paid.
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return entity.hasDelay() && (entity.hasParticleSpawn() || entity.hasCurrency());
+    }
     void Execute(GameEntities entities) override
     {
         for (GameEntity* entity : entities) {

@@ -10,7 +10,13 @@
 
 namespace {
 
-using Counters = ProgressTest;
+struct Counters : ProgressTest {
+    auto flying()
+    {
+        return std::ranges::count_if(Object("OverlayParent").findAll<CurrencyUiParticleView>(),
+                                     [](const auto* coin) { return coin->object().isActive(); });
+    }
+};
 
 TEST_F(Counters, EachShowsItsOwnIcon)
 {
@@ -66,10 +72,6 @@ TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
     burst.AddParticleSpawn(ParticleType::RelicShards);
     burst.AddDelay(0.5f);
     burst.AddCount(4);
-    const auto flying = [&] {
-        return std::ranges::count_if(Object("OverlayParent").findAll<CurrencyUiParticleView>(),
-                                     [](const auto* shard) { return shard->object().isActive(); });
-    };
     Run(0.3f);
     EXPECT_EQ(flying(), 0);
     Run(0.4f);
@@ -77,6 +79,20 @@ TEST_F(Counters, ADelayedBurstWaitsAndThenFlies)
     EXPECT_TRUE(game().GetGroup(GameMatcher::ParticleSpawn()).isEmpty());
     Run(3);
     EXPECT_EQ(flying(), 0) << "none stays at the counter";
+}
+
+TEST_F(Counters, TheDelayOfARewardBeginsWhenItIsPaid)
+{
+    GameEntity& reward = CreateCurrencyReward(game(), CurrencyType::Gems, 50, "");
+    reward.isParticlesSpawn(true);
+    reward.AddDelay(0.7f);
+    Run(1);
+    const std::string before = TextOf("TopUiView/Gems/Label");
+    reward.isClaim(true);
+    Run(1.3f); // without the delay, the first gem arrives after 0.75 seconds
+    EXPECT_EQ(TextOf("TopUiView/Gems/Label"), before);
+    Run(2);
+    EXPECT_EQ(TextOf("TopUiView/Gems/Label"), std::to_string(std::stoi(before) + 50));
 }
 
 TEST_F(Counters, BurstNearAnEdgeStaysOnTheScreen)
