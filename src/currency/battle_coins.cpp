@@ -122,7 +122,7 @@ void CurrencyCacheWithParticlesView::OnReward(GameEntity& reward, int coins)
               .way = way,
               .sprite = GetCurrentCoinSpriteConfig(contexts().game).WorldCoin,
               .restSeconds = 2,
-              .target = &coinLabel_->object(),
+              .target = icon_ ? &icon_->object() : &coinLabel_->object(),
               .onArrival = [this, share] { AddValue(share); }});
     }
 }
