@@ -59,10 +59,16 @@ void CurrencyView::Init(Contexts& contexts, GameEntity* event)
 void CurrencyView::Dispose()
 {
     subscriptions_.End();
+    OnDisable();
+    contexts_ = nullptr;
+}
+
+/// Over a battle that begins, its coins would fly into something else.
+void CurrencyView::OnDisable()
+{
     flights_.Clear();
     inFlight_ = 0;
     if (std::exchange(coins_, 0) > 0) ShowAll(); // the other counters waited for these coins
-    contexts_ = nullptr;
 }
 
 void CurrencyView::OnAnyActiveEventRemoved(GameEntity& event)

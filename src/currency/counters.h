@@ -11,7 +11,7 @@ public:
     /// `event`: counts the coins of this event.
     void Init(Contexts& contexts, GameEntity* event = nullptr);
     void Dispose();
-    void OnDestroy() override { flights_.Clear(); }
+    void OnDisable() override;
     void Describe(host::Fields& fields) override { fields("CurrencyType", type_); }
 
 private:

@@ -95,6 +95,21 @@ TEST_F(Counters, TheDelayOfARewardBeginsWhenItIsPaid)
     EXPECT_EQ(TextOf("TopUiView/Gems/Label"), std::to_string(std::stoi(before) + 50));
 }
 
+TEST_F(Counters, CoinsDontFlyOverABattle)
+{
+    Run(1);
+    const std::string before = TextOf("TopUiView/Gems/Label");
+    Do("reward currency-Gems 50");
+    Run(0.3f);
+    EXPECT_GT(flying(), 0);
+    Tap("StartMatchButton");
+    Run(0.1f);
+    EXPECT_EQ(flying(), 0);
+    game().battleSessionEntity()->isDestroyed(true);
+    Run(0.5f);
+    EXPECT_EQ(TextOf("TopUiView/Gems/Label"), std::to_string(std::stoi(before) + 50));
+}
+
 TEST_F(Counters, BurstNearAnEdgeStaysOnTheScreen)
 {
     GameEntity& burst = game().CreateEntity();
