@@ -1,5 +1,6 @@
 // Rewards, counters and prices in the running game.
 
+#include "app/feature_names.h"
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
@@ -108,6 +109,23 @@ TEST_F(Counters, CoinsDontFlyOverABattle)
     game().battleSessionEntity()->isDestroyed(true);
     Run(0.5f);
     EXPECT_EQ(TextOf("TopUiView/Gems/Label"), std::to_string(std::stoi(before) + 50));
+}
+
+TEST_F(Counters, WhatAnAgeBringsFliesOnceTheMapIsGone)
+{
+    Do("timeline 1");
+    Do("skill Freeze 1");
+    Do("currency SkillPotions 1");
+    Run(0.5f);
+    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    Run(4);
+    EXPECT_EQ(flying(), 0);
+    EXPECT_EQ(TextOf("TopUiView/SkillPotions/Label"), "1");
+    Tap("EvolveMapUiView/ContinueButton");
+    Run(0.5f);
+    EXPECT_GT(flying(), 0);
+    Run(2);
+    EXPECT_EQ(TextOf("TopUiView/SkillPotions/Label"), "10");
 }
 
 TEST_F(Counters, BurstNearAnEdgeStaysOnTheScreen)

@@ -33,7 +33,6 @@ struct EvolveClaimSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        constexpr float kPotionsDelay = 0.2f;
         const int32_t age = game.currentAge();
         game.currentTimeLineEntity()->isDisabled(false); // another timeline skip may be offered
         AudioHelper::PlaySfx(game.audioConfig()->SfxConfig.Evolve, 0.8f);
@@ -47,8 +46,8 @@ struct EvolveClaimSystem final : GameReaction {
         game.gameSavegame()->AgesSavegame.CurrentAge.BattlesPlayedInPlayerAge = 0;
 
         if (IsFeatureUnlocked(game, Features::BluePotionEvolveReward) && IsGameMode(game, GameMode::Normal))
-            GiveSkillPotions(game, game.evolveConfig()->SkillPotionsOnEvolve,
-                             CurrencySources::SkillPotionSources::AgeEvolution, kPotionsDelay);
+            AddAmountUnseen(game, CurrencyType::SkillPotions, game.evolveConfig()->SkillPotionsOnEvolve,
+                            CurrencySources::SkillPotionSources::AgeEvolution); // shown after the map
         OpenEvolveMap(contexts, age, age + 1);
     }
 };

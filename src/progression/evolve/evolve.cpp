@@ -43,14 +43,6 @@ void UpdateEvolveCosts(GameContext& game)
     }
 }
 
-void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay)
-{
-    GameEntity& reward = CreateCurrencyReward(game, CurrencyType::SkillPotions, amount, source);
-    reward.isParticlesSpawn(true);
-    reward.AddDelay(flightDelay);
-    reward.isClaim(true);
-}
-
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge)
 {
     TryDestroyUniqueView(contexts.ui, "EvolveMapUiView");

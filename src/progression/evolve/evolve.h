@@ -7,9 +7,8 @@
 
 /// Whether the next age has a price, is free or doesn't exist.
 void UpdateEvolveCosts(GameContext& game);
-/// The player owns them in this frame; they fly to their counter so many seconds later.
-void GiveSkillPotions(GameContext& game, double amount, const char* source, float flightDelay);
-/// Opens the map of ages. When the ages differ, it shows the way from one to the other.
+/// Opens the map of ages. When the ages differ, it shows the way from one to the other. Once it closes, new potions fly
+/// to their counter.
 void OpenEvolveMap(Contexts& contexts, int32_t previousAge, int32_t nextAge);
 
 class EvolveFeature final : public ecs::Feature {

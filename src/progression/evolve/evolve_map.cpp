@@ -163,6 +163,9 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
     void OnOpenRemoved(UiEntity& closed) override
     {
         group_->blocksTouches = false;
+        GameContext& game = contexts().game;
+        const double potions = GetCurrencyAmountOwned(game, CurrencyType::SkillPotions);
+        AddAmountDisplayed(game, CurrencyType::SkillPotions, potions).isParticlesSpawn(true);
         host::FadeTo(*group_, 0, 0.2f).OnComplete([&closed] { closed.isDestroyed(true); });
     }
 

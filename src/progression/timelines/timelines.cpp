@@ -11,7 +11,6 @@
 #include "currency/currencies.h"
 #include "events/leagues/league_board.h"
 #include "home/screens.h"
-#include "progression/evolve/evolve.h"
 #include "quests/quests.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
@@ -122,9 +121,8 @@ struct TimeLineClaimSystem final : GameReaction {
             particles.AddCount(int32_t(runePotions));
             particles.AddParticleSpawn(ParticleType::RunePotion);
         }
-        constexpr float kJourneySeconds = 4.7f; // for 4.4 of them, TimelineAnimationUiView hides the counter
-        if (const double skillPotions = GetTimelineBluePotionAmount(game); skillPotions > 0)
-            GiveSkillPotions(game, skillPotions, CurrencySources::SharedSources::TimelineEvolution, kJourneySeconds);
+        AddAmountUnseen(game, CurrencyType::SkillPotions, GetTimelineBluePotionAmount(game),
+                        CurrencySources::SharedSources::TimelineEvolution); // shown after the journey
         EvolveQuestOnTimelineSkip(game, kRewardedAges - game.currentAge());
     }
 };
