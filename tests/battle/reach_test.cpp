@@ -131,6 +131,25 @@ TEST_F(Reach, ADeadUnitIsShownFallingThenRemoved)
     EXPECT_FALSE(Find("Fallen"));
 }
 
+TEST_F(Reach, AThrowerThatDiesInTheAirDropsWithoutWhatItHasThrown)
+{
+    StartBattle();
+    GameEntity& unit = Place("clay-1", false, {2, 0}, 0);
+    auto& puppet = *unit.gameObjectLink()->get<host::Puppet>();
+    puppet.look.lift = 1;
+    puppet.Play("attack");
+    Run(0.5f);
+    HitEntity(unit, 1000, nullptr);
+    Step();
+    ASSERT_TRUE(Find("Fallen"));
+    const host::Puppet& fallen = *Find("Fallen")->get<host::Puppet>();
+    EXPECT_GT(fallen.look.lift, 0.9f);
+    Run(0.3f);
+    EXPECT_EQ(fallen.look.lift, 0);
+    EXPECT_TRUE(fallen.Corners(0, "ammo").empty());
+    EXPECT_FALSE(fallen.Corners(0, "head").empty());
+}
+
 TEST_F(Reach, AUnitThatDiesAsItThawsFallsWithoutItsIce)
 {
     StartBattle();

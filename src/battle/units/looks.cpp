@@ -24,7 +24,7 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
     /// The unit is destroyed in this frame, so a copy of its puppet falls in its place. Ice and stone only burst.
     void OnDead(GameEntity& unit) override
     {
-        constexpr float kPace = 1.25f;
+        constexpr float kPace = 1.25f, kDropSeconds = 0.2f;
         const GameEntity* map = contexts().game.mapEntity();
         const bool isCalledAway = unit.hp() > 0 && contexts().game.isActiveBattle(); // a skill has removed it
         if (!map || isCalledAway || IsHeld(unit) || unit.isIgnore()) return;
@@ -36,11 +36,14 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
         figure.SetUnit(puppet().unit().id, puppet().side());
         figure.facesLeft = puppet().facesLeft;
         figure.look = puppet().look;
-        figure.look.flash = figure.look.lift = 0;
+        figure.look.flash = 0;
         figure.look.shadow = figure.look.frozen = false; // it may have thawed in this very frame
         figure.TakePose(puppet());
         figure.Finish("death");
         figure.SetSpeed(kPace);
+        host::Change(fallen, figure.look.lift, 0, kDropSeconds, [&figure](float lift) {
+            figure.look.lift = lift;
+        }).With(host::Ease::InQuad);
         host::DelayedCall(fallen, figure.clip().length / kPace, [&fallen] { fallen.Destroy(); });
     }
 };

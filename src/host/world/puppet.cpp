@@ -95,6 +95,13 @@ void Puppet::Start(std::string_view name, float seconds, Then then)
     next_ = clip.hit ? Next::Hit : Next::End;
 }
 
+void Puppet::Finish(std::string_view name)
+{
+    Start(name, 0, Then::Stay);
+    const size_t ammo = rig().Part("ammo");
+    if (before_[ammo].alpha < 0.5f) std::erase_if(limbs_, [=](const Limb& limb) { return limb.pose == ammo; });
+}
+
 void Puppet::Cancel()
 {
     if (!play_.clip) return;
@@ -201,7 +208,7 @@ Pose Puppet::pose() const
 /// Where each part stands, in the drawing's units from the point between the feet.
 struct Puppet::Stance {
     std::array<Affine, kMostLimbs> places;
-    std::array<float, kMostLimbs> alphas;
+    std::array<float, kMostLimbs> alphas{};
     float alpha; // of the whole
     float ahead; // how far the whole leaves its place along the ground
 };

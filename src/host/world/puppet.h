@@ -49,8 +49,8 @@ public:
     /// Plays it once from the start, even when it plays already; a loop continues until Cancel. A pass takes as long as
     /// the clip, or as many `seconds`.
     void Play(std::string_view clip, float seconds = 0) { Start(clip, seconds, Then::Rest); }
-    /// Plays it once and keeps its last pose.
-    void Finish(std::string_view clip) { Start(clip, 0, Then::Stay); }
+    /// Plays it once and keeps its last pose. What it has thrown doesn't come back.
+    void Finish(std::string_view clip);
     /// Back to rest.
     void Cancel();
     /// Changes how long a pass of what plays now takes.
