@@ -71,9 +71,12 @@ TEST_F(GemTaps, TwoThumbsTappingThroughARevealBuyOnce)
     Tap("BottomUiView/CardTab");
     Run(1);
     const host::Vec2 thumbs[]{PlaceOf("Package1/PriceButton"), PlaceOf("Package50/PriceButton")};
-    const double before = gems();
-    for (int tap = 0; tap < 60; ++tap) TapAt(thumbs[tap % 2], 0.32f);
-    EXPECT_EQ(gems(), before - 100);
+    double left = gems();
+    for (const std::string_view turns : {"01", "001", "0011"}) {
+        for (size_t tap = 0; tap < 60; ++tap) TapAt(thumbs[turns[tap % turns.size()] - '0'], 0.32f);
+        EXPECT_EQ(gems(), left -= 100) << turns;
+        Run(1);
+    }
 }
 
 TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
