@@ -130,8 +130,9 @@ struct SlayerSeasonPassCallToActionOnQuestCompleteSystem final : SkullsReaction 
         if (game.isBattleSession() || !ui.hasMainScreenType()) return;
         if (!CheckSlayerSeasonPassCallForActionPopup(contexts)) return;
         opening_ = host::DelayedCall(0.5f, [this] {
-                       // After quick taps, a battle may have begun.
-                       if (!game.isBattleSession()) OpenPassPrompt(contexts);
+                       if (game.isBattleSession()) return; // after quick taps
+                       // Its price may lie over the next quest that the player wants to claim.
+                       if (UiEntity* prompt = OpenPassPrompt(contexts)) IgnoreFirstTaps(*prompt);
                    }).IgnoreTimeScale();
     }
     Motion opening_;

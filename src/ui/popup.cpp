@@ -140,8 +140,10 @@ void PopupMotion::Begin(host::Object& container)
 void PopupMotion::OnOpen(UiEntity&)
 {
     group_->alpha = 0;
-    group_->interactable = true;
     if (patience_) return Wait(*patience_);
+    group_->interactable = !opensByItself_;
+    if (std::exchange(opensByItself_, false))
+        host::DelayedCall(object(), kSeenSeconds, [this] { group_->interactable = entity().isOpen(); });
     tween_ = host::Sequence(object())
                  .Wait(kOpenDelay)
                  .Call([this] {
@@ -178,8 +180,6 @@ void PopupMotion::Wait(float seconds, int looks)
         if (looks > 1) return Wait(0, looks - 1);
         patience_.reset();
         OnOpen(entity());
-        group_->interactable = false;
-        host::DelayedCall(object(), kSeenSeconds, [this] { group_->interactable = entity().isOpen(); });
     });
 }
 
@@ -216,6 +216,12 @@ void PopupView::Setup()
 void AwaitTurn(UiEntity& popup, float patience)
 {
     if (!popup.gameObjectLink()->isActive()) PopupOf(popup)->patience_ = patience;
+    IgnoreFirstTaps(popup);
+}
+
+void IgnoreFirstTaps(UiEntity& popup)
+{
+    if (!popup.gameObjectLink()->isActive()) PopupOf(popup)->opensByItself_ = true;
 }
 
 bool IsPopup(const UiEntity& view) { return PopupOf(view); }

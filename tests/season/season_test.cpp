@@ -346,6 +346,19 @@ TEST_F(SeasonTest, PromptPriceLiesAboveExitAndBattleButton)
     }
 }
 
+TEST_F(SeasonTest, TheNextTapOfAPlayerWhoClaimsQuestsDoesntBuyThePass)
+{
+    const char* price = "SlayerSeasonPassCallForActionUiView/BuyPassButton";
+    SetSkulls(8);
+    ASSERT_TRUE(RunUntil(1, [&] { return IsVisible(price); }));
+    for (const bool hasSeenIt : {false, true}) {
+        Run(0.35f);
+        Touch(RectOnScreen(Object(price)).center(), 1, {});
+        Run(0.5f);
+        EXPECT_EQ(IsVisible("TestStoreView"), hasSeenIt);
+    }
+}
+
 TEST_F(SeasonTest, PromptIsSavedBeforeItOpensAndComesOnce)
 {
     SetSkulls(8);
