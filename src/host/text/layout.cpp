@@ -111,7 +111,7 @@ void TextLayout::StackLine(Line& line, float top) const
     line.bottom = top + raised + height + lowered;
 }
 
-Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) const
+Vec2 TextLayout::FillLines(float width, bool wraps, std::vector<Line>& lines) const
 {
     lines.clear();
     Vec2 taken;
@@ -120,16 +120,25 @@ Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) c
         StackLine(line, taken.y);
         taken = {std::max(taken.x, line.width), line.bottom};
     }
-    if (!wraps || isTyped_ || lines.size() < 2 || taken.x > width + kRounding) return taken;
-    if (lines.back().width > taken.x * kShortLine || shaped_[lines.back().begin - 1].kind == Kind::LineBreak)
-        return taken;
+    return taken;
+}
+
+Vec2 TextLayout::BreakLines(float width, bool wraps, std::vector<Line>& lines) const
+{
+    Vec2 taken = FillLines(width, wraps, lines);
+    if (!wraps || isTyped_) return taken;
 
     // A last word doesn't stand alone: the longest line gives one away, unless that takes a further line.
     std::vector<Line> others;
-    const Vec2 size = BreakLines(taken.x - 2 * kRounding, true, others);
-    if (others.size() > lines.size()) return taken;
-    lines = std::move(others);
-    return size;
+    while (lines.size() > 1 && lines.back().width <= taken.x * kShortLine && taken.x <= width + kRounding &&
+           shaped_[lines.back().begin - 1].kind != Kind::LineBreak) {
+        width = taken.x - 2 * kRounding;
+        const Vec2 size = FillLines(width, true, others);
+        if (others.size() > lines.size()) break;
+        lines.swap(others);
+        taken = size;
+    }
+    return taken;
 }
 
 void TextLayout::Fit(const TextBox& box)

@@ -62,7 +62,9 @@ private:
     Line FindLine(uint32_t begin, float width, bool wraps) const;
     /// Puts a line below others, which end at `top`.
     void StackLine(Line& line, float top) const;
-    /// Returns the size of all lines.
+    /// Fills each line as far as it goes. Returns the size of all lines.
+    Vec2 FillLines(float width, bool wraps, std::vector<Line>& lines) const;
+    /// Likewise, but the last line doesn't get too short.
     Vec2 BreakLines(float width, bool wraps, std::vector<Line>& lines) const;
     void Cut(Vec2 room);
     void Place(const TextBox& box);
