@@ -16,13 +16,14 @@ constexpr char kBar[] = "StatToastBarUiView";
 
 class StatUpgradeToastView final : public host::Behaviour {
 public:
-    void StartToastAnimation(const GameContext& game, StatType stat, double total, double increase,
+    /// `follows`: its numbers take the place of others, so they don't fade in.
+    void StartToastAnimation(const GameContext& game, StatType stat, double total, double increase, bool follows,
                              std::function<void()> atEnd)
     {
         newStat_->SetText(InlineSprites::GetInlineSprite(game, stat) + " x" + FormatMultiplier3(total));
         increase_->SetText(FormatMultiplier3(increase));
         host::Graphic* const all[]{background_.get(), newStat_.get(), increase_.get(), arrow_.get()};
-        for (host::Graphic* part : all) part->color.a = 0;
+        for (host::Graphic* part : all) part->color.a = follows && part != background_.get() ? 1 : 0;
         text_->SetScale(1.5f);
 
         host::Sequence toast(object());
@@ -101,15 +102,16 @@ private:
             update.stat == StatType::UnitDamageMultiplier || update.stat == StatType::UnitHealthMultiplier;
         if (!isShown || update.increaseAmount < 0 || std::abs(now() - firstOpenTime_) < 0.5) return;
         auto row = std::ranges::find(rows_, update.stat, &Row::stat);
-        if (row == rows_.end()) row = rows_.insert(rows_.end(), {update.stat, 0, {}});
+        const bool follows = row != rows_.end();
+        if (!follows) row = rows_.insert(rows_.end(), {update.stat, 0, {}});
         for (const host::ObjectRef& before : row->toasts)
             if (before) before->get<StatUpgradeToastView>()->HideText();
         host::Object& toast = host::Instantiate(*host::FindTemplate("StatUpgradeToastView"), parent_.get());
         row->toasts.emplace_back(toast);
         row->increaseSum += update.increaseAmount;
         Place(toast, row - rows_.begin());
-        toast.get<StatUpgradeToastView>()->StartToastAnimation(contexts().game, update.stat, update.newValue,
-                                                               row->increaseSum, [this, &toast] { End(toast); });
+        toast.get<StatUpgradeToastView>()->StartToastAnimation(
+            contexts().game, update.stat, update.newValue, row->increaseSum, follows, [this, &toast] { End(toast); });
     }
     void End(host::Object& ended)
     {

@@ -1,4 +1,6 @@
+#include "host/widgets/text.h"
 #include "support/pilot_script.h"
+#include "support/running_game.h"
 
 namespace {
 
@@ -39,6 +41,19 @@ TEST(StatToasts, AddUpIncreasesThatComeQuickly)
         see ToastsParent/IncreaseText
     )"),
               "- - 1.1 3.3 3.3 - ");
+}
+
+using StatToast = RunningGame;
+
+TEST_F(StatToast, TakesThePlaceOfTheLastOneAtOnce)
+{
+    Run(0.6f);
+    Do("boost UnitDamageMultiplier 2");
+    Run(1);
+    Do("boost UnitDamageMultiplier 2");
+    Run(0.1f);
+    EXPECT_EQ(TextOf("ToastsParent/IncreaseText"), "3");
+    EXPECT_EQ(Object("ToastsParent/IncreaseText").get<host::Text>()->color.a, 1);
 }
 
 } // namespace
