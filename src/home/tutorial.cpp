@@ -169,8 +169,15 @@ void UnitBuyTutorialView::Init(Contexts& contexts, GameEntity& unit, int32_t uni
     subscriptions_.Add<IEnoughFoodRemovedListener>(unit, *this);
 }
 
+/// In the next frame, since an auto battle may have bought the unit by then.
+void UnitBuyTutorialView::OnEnoughFood(GameEntity&)
+{
+    showing_ = host::DelayedCall(object(), 0, [this] { tutorialIndicator_->SetActive(true); });
+}
+
 void UnitBuyTutorialView::OnEnoughFoodRemoved(GameEntity&)
 {
+    showing_.Kill();
     tutorialIndicator_->SetActive(false);
     subscriptions_.End();
 }

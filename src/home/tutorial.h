@@ -4,6 +4,7 @@
 #include "ecs/contexts.h"
 #include "ecs/subscriptions.h"
 #include "host/scene/behaviour.h"
+#include "ui/motion.h"
 
 /// On the first unit's button, until it was bought once in the very first battle.
 class UnitBuyTutorialView final : public host::Behaviour, IEnoughFoodListener, IEnoughFoodRemovedListener {
@@ -11,9 +12,10 @@ public:
     void Init(Contexts& contexts, GameEntity& unit, int32_t unitIdx);
 
 private:
-    void OnEnoughFood(GameEntity&) override { tutorialIndicator_->SetActive(true); }
+    void OnEnoughFood(GameEntity&) override;
     void OnEnoughFoodRemoved(GameEntity&) override;
 
     host::Child<host::Object> tutorialIndicator_{*this, "TutorialIndicator"};
+    Motion showing_;
     Subscriptions subscriptions_;
 };

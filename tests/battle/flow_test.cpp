@@ -117,6 +117,18 @@ TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
     EXPECT_GT(button.scale().x, 1) << "a unit was bought";
 }
 
+TEST_F(BattleFlow, AutoBattleBuysWithoutAFlashOfTheButton)
+{
+    StartBattle();
+    game().autoBattleEntity()->isActive(true);
+    const host::Color grey = Object("UnitBuyUiView/CostLabel").get<host::Text>()->color;
+    ASSERT_FALSE(RunUntil(40, [&] {
+        return IsVisible("UnitBuyUiView/TutorialIndicator") ||
+               Object("UnitBuyUiView/CostLabel").get<host::Text>()->color != grey;
+    }));
+    EXPECT_GT(UnitsOf(GameMatcher::Player()), 0u);
+}
+
 TEST_F(BattleFlow, WavesComeAtTheirConfiguredTime)
 {
     StartBattle();

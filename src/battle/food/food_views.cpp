@@ -101,7 +101,13 @@ class UnitBuyUiView final : public UiPrismView {
         unitIcon_->Show(*proxy.unitConfig(), true);
         foodIcon_->sprite = GetCurrentCoinSpriteConfig(contexts().game).Food;
         costLabel_->SetText(proxy.foodCost());
-        Watch<IAnyFoodListener>([this, cost = proxy.foodCost()] { ShowAffordable(contexts().game.food() >= cost); });
+        Watch<IAnyFoodListener>([this, cost = proxy.foodCost()] {
+            lighting_.Kill();
+            const bool isEnough = contexts().game.food() >= cost;
+            if (!isEnough || !isAffordable_) return ShowAffordable(isEnough);
+            // An auto battle buys in the next frame: the button would only flash.
+            if (!*isAffordable_) lighting_ = host::DelayedCall(object(), 0, [this] { ShowAffordable(true); });
+        });
         // While the button is held, there is one click for each unit that comes, also on a full road.
         Watch<IEnoughFoodListener, IEnoughFoodRemovedListener>(proxy,
                                                                [&] { clickHelper_->SetMuted(!proxy.isEnoughFood()); });
@@ -155,6 +161,7 @@ class UnitBuyUiView final : public UiPrismView {
     host::Color tooExpensiveColor_;
     host::Color greyColor_;
     std::optional<bool> isAffordable_;
+    Motion lighting_;
     Motion pop_;
 };
 
