@@ -7,6 +7,7 @@
 #include "currency/flying_coins.h"
 #include "progression/tasks/tasks.h"
 #include "support/progress_test.h"
+#include "support/running_game.h"
 
 namespace {
 
@@ -204,6 +205,20 @@ TEST_F(TasksTest, ItsGemsBurstOutOfItsRow)
     const auto gems = [&] { return Object("OverlayParent").findAll<CurrencyUiParticleView>(); };
     ASSERT_TRUE(RunUntil(1, [&] { return !gems().empty(); }));
     EXPECT_TRUE(row.Contains(gems().back()->object().worldPosition()));
+}
+
+using FinishedTask = RunningGame;
+
+TEST_F(FinishedTask, PulsesWithoutShrinking)
+{
+    Do("timeline 2");
+    Do("task 100000");
+    for (const char* tab : {"Shop", "Home"}) {
+        Run(1);
+        Tap(std::string("BottomUiView/") + tab);
+    }
+    Run(0.3f);
+    EXPECT_FALSE(RunUntil(5, [&] { return Object("TaskEntryUiView").scale().x < 0.99f; }));
 }
 
 } // namespace

@@ -54,14 +54,16 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
         icon_->sprite = host::FindIcon("task", host::EnumName(task.taskType()));
         rewardAmount_->SetText(int64_t(task.reward()->rewardAmount()));
         Watch<ITaskProgressListener>(task, [this] { Refresh(); });
-        appear_ = PopInSequence(object(), 0.7f, 1, 0.2f, host::Ease::OutQuad);
-        if (task.isComplete()) BeginPulse();
+        // The pulse comes back to the size at which it begins.
+        appear_ = PopInSequence(object(), 0.7f, 1, 0.2f, host::Ease::OutQuad).Call([this] {
+            if (task_ && task_->isComplete()) BeginPulse();
+        });
     }
 
     void OnComplete(GameEntity&) override
     {
         Refresh();
-        BeginPulse();
+        if (!appear_.isPlaying()) BeginPulse();
     }
     void OnDestroyed(GameEntity&) override
     {
