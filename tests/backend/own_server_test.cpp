@@ -94,7 +94,9 @@ TEST_F(OwnServer, ScoreIsSentAgainAfterAFailedUpload)
         EXPECT_EQ(TakeBodies("UpdateScore").size(), 1u) << "the next upload comes only after a pause";
         AnswerWell();
         Wait(20);
-        EXPECT_NE(boardsOfServer().find("\"Scores\":[" + std::to_string(trophies) + "]"), std::string::npos);
+        const std::string score = "\"Scores\":[" + std::to_string(trophies) + "]";
+        EXPECT_TRUE(RunUntil(40, [&] { return boardsOfServer().find(score) != std::string::npos; }))
+            << "on a busy computer, the failure comes later, and so does the next upload";
         server.TakeRequests();
     }
 }
