@@ -158,6 +158,23 @@ TEST_F(WorldTest, AStrongholdSinksUntilNothingIsSeenOfIt)
     }
 }
 
+TEST_F(WorldTest, AFlagThatSinksIntoTheGroundDoesntFlicker)
+{
+    Templates templates(AssetPath("templates"));
+    auto& stronghold = Object::Create("Stronghold").Add<Stronghold>();
+    stronghold.SetPicture("world/bases/sail", Side::Player);
+    const std::vector<Scenery*> pieces = stronghold.object().findAll<Scenery>();
+    ASSERT_FALSE(pieces.empty());
+    size_t left = pieces.size();
+    for (float fallen = 0; fallen < 1; fallen += 0.002f) {
+        stronghold.SetFall(fallen);
+        const size_t seen =
+            size_t(std::ranges::count_if(pieces, [](auto* piece) { return piece->object().isActive(); }));
+        EXPECT_LE(seen, left) << fallen;
+        left = seen;
+    }
+}
+
 struct PlaygroundTest : testing::Test {
     static std::vector<Vec2> Play(int frames, const std::function<void(Engine&, int)>& between = {})
     {

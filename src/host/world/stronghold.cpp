@@ -92,17 +92,17 @@ void Stronghold::SetPose(const PartPose& pose)
 void Stronghold::SetFall(float part)
 {
     if (!whole_[0]) return;
-    const float shake = part > 0 && part < 1 ? kTremble : 0;
-    const Vec2 offset{shake * std::sin(part * 190), shake * std::cos(part * 230) - kDepth * part};
+    const bool isFalling = part > 0 && part < 1;
+    const Vec2 tremble = Vec2{std::sin(part * 190), std::cos(part * 230)} * (isFalling ? kTremble : 0);
     const float ground = object().worldPosition().y - kFoot;
     for (Figure* layer : whole_) {
-        layer->object().SetPosition(offset);
+        layer->object().SetPosition(tremble - Vec2{0, kDepth * part});
         layer->object().SetActive(part < 1);
-        if (shake > 0) layer->ground = ground;
+        if (isFalling) layer->ground = ground;
     }
-    if (scenery_)
+    if (scenery_) // a piece that trembles its way into the ground doesn't come back
         for (const Scenery* piece : scenery_->findAll<Scenery>())
-            piece->object().SetActive(piece->object().worldPosition().y > ground);
+            piece->object().SetActive(piece->object().worldPosition().y - tremble.y > ground);
     for (Figure* layer : ruin_) {
         layer->object().SetActive(part > 0);
         layer->color.a = std::min(1.f, part * 2);
