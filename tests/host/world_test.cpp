@@ -87,6 +87,9 @@ TEST_F(WorldTest, BoundsFitAPuppetFacingEitherWay)
     EXPECT_LT(right.h, puppet.unit().height + 0.4f);
     EXPECT_NEAR(right.y, 1, 0.1f);
     puppet.facesLeft = true;
+    puppet.OnClipStep(1 / 60.f);
+    EXPECT_EQ(puppet.Bounds().x, right.x) << "it may turn back at once";
+    puppet.OnClipStep(1);
     const Rect left = puppet.Bounds();
     EXPECT_NEAR(left.x - 5, 5 - right.right(), 1e-4f);
     object.SetScale(2);

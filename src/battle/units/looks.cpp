@@ -34,7 +34,6 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
         fallen.SetDrawOrder(object().drawOrder());
         host::Puppet& figure = fallen.Add<host::Puppet>();
         figure.SetUnit(puppet().unit().id, puppet().side());
-        figure.facesLeft = puppet().facesLeft;
         figure.look = puppet().look;
         figure.look.flash = 0;
         figure.look.shadow = figure.look.frozen = false; // it may have thawed in this very frame

@@ -27,6 +27,8 @@ Affine PlaceOf(const PartPose& pose, Vec2 pivot)
            Affine{1, 0, 0, 1, -pivot.x, -pivot.y};
 }
 
+Affine Mirror(bool left) { return {left ? -1.f : 1.f, 0, 0, 1, 0, 0}; }
+
 } // namespace
 
 HOST_BEHAVIOUR(Puppet);
@@ -64,6 +66,7 @@ void Puppet::TakePose(const Puppet& other)
 {
     before_ = other.pose();
     sinceChange_ = 0;
+    facesLeft = other.looksLeft();
 }
 
 void Puppet::AddLimbs(int holder)
@@ -141,6 +144,10 @@ void Puppet::OnLateFrame()
 
 void Puppet::OnClipStep(float seconds)
 {
+    // Between two targets, a fighter often faces the other way for a single frame. That isn't drawn.
+    constexpr float kTurnSeconds = 0.05f;
+    turning_ = facesLeft == looksLeft_ ? 0 : turning_ + seconds;
+    if (isNew_ || turning_ > kTurnSeconds) looksLeft_ = facesLeft;
     isNew_ = false;
     sinceChange_ += seconds;
     seconds *= speed_;
@@ -185,8 +192,9 @@ void Puppet::Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetCli
     for (IClipEvents* listener : object().getAll<IClipEvents>()) Guarded([&] { (listener->*event)(clip); });
 }
 
-Affine Puppet::mirror() const { return {facesLeft ? -1.f : 1.f, 0, 0, 1, 0, 0}; }
-Vec2 Puppet::ToWorld(Vec2 point) const { return object().toWorld()(mirror()(point)); }
+bool Puppet::looksLeft() const { return isNew_ ? facesLeft : looksLeft_; }
+Affine Puppet::mirror() const { return Mirror(looksLeft()); }
+Vec2 Puppet::ToWorld(Vec2 point) const { return object().toWorld()(Mirror(facesLeft)(point)); }
 
 Pose Puppet::played() const
 {
@@ -237,7 +245,7 @@ Vec2 Puppet::muzzle() const
     const auto aiming = std::ranges::find(limbs_, unit_->aimPart, &Limb::pose);
     if (aiming == limbs_.end()) return attackPoint();
     const Vec2 pivot = stance().places[aiming->part](parts_[aiming->part].pivot) / kUnitsPerWorld;
-    const Affine turn = Affine::Make(pivot, facesLeft ? -aim : aim, {1, 1});
+    const Affine turn = Affine::Make(pivot, looksLeft() ? -aim : aim, {1, 1});
     return object().toWorld()(turn(mirror()(unit_->attackPoint) - pivot));
 }
 

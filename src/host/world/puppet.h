@@ -105,6 +105,7 @@ private:
     Pose played() const; ///< without what lies on top of its clips
     void EndPass();
     void Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip);
+    bool looksLeft() const; ///< as it is drawn
     Affine mirror() const;
     Vec2 ToWorld(Vec2 point) const;
 
@@ -124,6 +125,8 @@ private:
     Next next_ = Next::Nothing;
     bool repeating_ = false;
     bool isNew_ = true;
+    bool looksLeft_ = false;
+    float turning_ = 0; // seconds since it faces the other way
 };
 
 } // namespace host
