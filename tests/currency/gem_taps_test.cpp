@@ -90,6 +90,21 @@ TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
     EXPECT_EQ(gems(), before - 100);
 }
 
+TEST_F(GemTaps, ThePlacesOfAnEarlierSeriesDontCount)
+{
+    const host::Vec2 tab = PlaceOf("BottomUiView/CardTab");
+    TapAt(tab, 0.3f);
+    const host::Vec2 finger = PlaceOf("Package1/PriceButton");
+    TapAt(finger, 0.3f);
+    TapAt(tab, 1);
+    OpenMainScreen(ui(), MainScreenType::Home);
+    Run(1);
+    const double before = gems();
+    TapAt(tab, 0.3f);
+    for (int tap = 0; tap < 2; ++tap) TapAt(finger, 0.33f);
+    EXPECT_EQ(gems(), before - 100);
+}
+
 TEST_F(GemTaps, CollectingTwiceDoesntSkipTheNextMission)
 {
     Do("timeline 16");

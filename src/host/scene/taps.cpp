@@ -29,9 +29,11 @@ void Taps::Add(Vec2 pixel)
     const double pause = now - std::exchange(time_, now);
     const Vec2 last = std::exchange(place_, pixel);
     const bool hasStayed = IsSamePlace(pixel, last), isPausing = pause >= kSeriesPause;
-    if (!hasStayed) {
-        hasReturned_ = IsSamePlace(pixel, placeBefore_);
-        placeBefore_ = isPausing ? pixel : last;
+    if (isPausing) {
+        placeBefore_ = pixel;
+        hasReturned_ = false;
+    } else if (!hasStayed) {
+        hasReturned_ = IsSamePlace(pixel, std::exchange(placeBefore_, last));
     }
     if (isPausing || !hasStayed) stayingSince_ = now;
     if (pause >= (hasStayed && !hasReturned_ ? kDoubleClick : kThumbsPause)) seriesStart_ = stayingSince_;
