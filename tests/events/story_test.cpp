@@ -100,19 +100,21 @@ protected:
         EXPECT_FALSE(game().GetEntityWithUnitProxy(2)->isLocked());
         EXPECT_EQ(enemyDamage(), 1);
     }
+    /// In the frame in which the player begins a battle, it turns out that the story isn't running at this time.
+    void ExpectNoBattleAt(const char* utc)
+    {
+        Enter();
+        engine().Pause(true);
+        SetClock(utc);
+        engine().Pause(false);
+        ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory));
+        EXPECT_FALSE(RunUntil(2, [&] { return game().isBattleSession(); }));
+        ASSERT_TRUE(IsGameMode(game(), GameMode::Normal));
+    }
 };
 
 /// It began while the clock was ahead.
-TEST_F(StoryTest, AStoryThatHasNotBegunAfterAllBeginsNoBattle)
-{
-    Enter();
-    engine().Pause(true);
-    SetClock("2026-01-01T06:00:00Z");
-    engine().Pause(false);
-    ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory));
-    EXPECT_FALSE(RunUntil(2, [&] { return game().isBattleSession(); }));
-    EXPECT_TRUE(IsGameMode(game(), GameMode::Normal));
-}
+TEST_F(StoryTest, AStoryThatHasNotBegunAfterAllBeginsNoBattle) { ExpectNoBattleAt("2026-01-01T06:00:00Z"); }
 
 /// Else the player would stay in a story that refuses each battle.
 TEST_F(StoryTest, AClockThatIsSetEndsAStoryOfflineToo)
@@ -125,14 +127,7 @@ TEST_F(StoryTest, AClockThatIsSetEndsAStoryOfflineToo)
 
 TEST_F(StoryTest, AStoryThatHasEndedBeginsNoBattle)
 {
-    Enter();
-    engine().Pause(true);
-    SetClock("2026-01-12T06:00:00Z");
-    engine().Pause(false);
-    ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory));
-    Run(2);
-    EXPECT_FALSE(game().isBattleSession());
-    ASSERT_TRUE(IsGameMode(game(), GameMode::Normal));
+    ExpectNoBattleAt("2026-01-12T06:00:00Z");
     ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory)) << "a request that has waited too long";
     Run(0.1f);
     EXPECT_FALSE(game().isBattleSession());
