@@ -36,6 +36,7 @@ void Taps::Add(Vec2 pixel)
         hasReturned_ = IsSamePlace(pixel, std::exchange(placeBefore_, last));
     }
     if (isPausing || !hasStayed) stayingSince_ = now;
+    // A single finger has looked again after less time than two thumbs, which take turns.
     if (pause >= (hasStayed && !hasReturned_ ? kDoubleClick : kThumbsPause)) seriesStart_ = stayingSince_;
     if (!hasStayed) pressed_.reset(); // a new aim: a player who missed may correct it at once
     // Taps are reported in the next frame, so the real pause may have been a frame shorter.
