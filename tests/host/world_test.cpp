@@ -59,6 +59,31 @@ TEST_F(WorldTest, EveryEffectHasItsPictures)
             EXPECT_TRUE(FindSprite(emitter.sprite, Side::Enemy)) << name << ": " << emitter.sprite;
 }
 
+/// Remembers how far to the right something was drawn.
+struct ReachWatch final : Painter {
+    float farthest = 0;
+    void Triangles(const GraphicsMemory*, std::span<const Vertex> vertices, std::span<const uint16_t>) override
+    {
+        for (const Vertex& vertex : vertices) farthest = std::max(farthest, transform(vertex.position).x);
+    }
+    void PushClip(const Rect&) override {}
+    void PopClip() override {}
+    Rect clip() const override { return {}; }
+};
+
+TEST_F(WorldTest, SoundWavesFillTheCircleOfTheirBlow)
+{
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(64, 64); // without one, there are no pictures
+    for (const float radius : {2.3f, 3.1f}) {
+        Particles& roar = PlayEffect("roar", {});
+        roar.Cover(radius);
+        roar.OnClipStep(0.44f); // just before the waves end
+        ReachWatch painter;
+        roar.Draw(painter);
+        EXPECT_NEAR(painter.farthest, radius, 0.1f);
+    }
+}
+
 TEST_F(WorldTest, StoppedParticlesStillFinishTheirFlight)
 {
     auto& flies = Object::Create("Flies").Add<Particles>();

@@ -14,7 +14,8 @@ constexpr float kFadeFrom = 0.6f; // of a sprite's life
 constexpr std::string_view kLying[] = {
     "world/effects/splat",       "world/effects/puddle",      "world/effects/crack",  "world/effects/crack_water",
     "world/effects/crack_space", "world/effects/grave_light", "world/effects/scorch", "world/effects/fire_ring"};
-constexpr std::string_view kRound[] = {"world/effects/ring", "world/effects/puddle"};
+/// They show how far a blow reaches.
+constexpr std::string_view kReaching[] = {"world/effects/ring", "world/effects/puddle", "world/effects/sound"};
 
 /// Random numbers, the same for every picture of a burst.
 class Draws {
@@ -63,8 +64,8 @@ void Particles::SetRecipe(std::string_view name, Side side)
     sources_.clear();
     lifetime_ = 0;
     for (const Emitter& emitter : rig().Effect(name)) {
-        const bool lies = std::ranges::find(kLying, emitter.sprite) != std::end(kLying);
-        sources_.push_back({&emitter, FindSprite(emitter.sprite, side), lies});
+        const auto isIn = [&](const auto& sprites) { return std::ranges::count(sprites, emitter.sprite) > 0; };
+        sources_.push_back({&emitter, FindSprite(emitter.sprite, side), isIn(kLying), isIn(kReaching)});
         lifetime_ = std::max(lifetime_, emitter.delay + emitter.life);
     }
     if (!ground_ && std::ranges::any_of(sources_, &Source::lies)) {
@@ -76,12 +77,13 @@ void Particles::SetRecipe(std::string_view name, Side side)
 
 void Particles::Cover(float radius)
 {
-    float widest = 0;
-    for (const Source& source : sources_) {
-        if (std::ranges::find(kRound, source.emitter->sprite) == std::end(kRound)) continue;
-        widest = std::max(widest, source.sprite.size().x / 2 / kUnitsPerWorld * source.emitter->size.to);
+    float farthest = 0;
+    for (const auto& [emitter, sprite, lies, reaches] : sources_) {
+        if (!reaches) continue;
+        const float halfWidth = sprite.size().x / 2 / kUnitsPerWorld * std::abs(emitter->size.to);
+        farthest = std::max(farthest, halfWidth + emitter->speed.to * emitter->life);
     }
-    if (widest > 0) size = radius / widest;
+    if (farthest > 0) size = radius / farthest;
 }
 
 void Particles::Mirror()
@@ -135,7 +137,8 @@ void Particles::DrawLayer(Painter& painter, bool lying) const
                 const float spin = draw({-emitter.spin, emitter.spin});
                 const Vec2 born{draw({-emitter.area.x / 2, emitter.area.x / 2}), draw({0, emitter.area.y})};
                 if (source.lies != lying || part < 0 || part >= 1) continue;
-                const Vec2 flown = Vec2{std::cos(direction), std::sin(direction)} * speed * age;
+                const float way = speed * age * (source.reaches ? size : 1);
+                const Vec2 flown = Vec2{std::cos(direction), std::sin(direction)} * way;
                 const Vec2 fallen{0, emitter.gravity / 2 * age * age};
                 const float grown = Lerp(emitter.size.from, emitter.size.to, 1 - (1 - part) * (1 - part)) * size;
                 const float opacity = part < kFadeFrom ? 1 : (1 - part) / (1 - kFadeFrom);

@@ -15,7 +15,7 @@ public:
     void Describe(Fields& fields) override;
     /// Takes an effect from rig.json. Paper and paint have the colours of a side.
     void SetRecipe(std::string_view name, Side side = Side::Player);
-    /// Sizes the effect so that its ring or puddle fills a circle. Effects without one keep their size.
+    /// Sizes the effect so that its ring, puddle or sound waves fill a circle. Effects without them keep their size.
     void Cover(float radius);
 
     /// Mirrors the bursts that it has begun, left for right.
@@ -44,7 +44,8 @@ private:
     struct Source {
         const Emitter* emitter;
         Sprite sprite;
-        bool lies; // on the ground, below everybody
+        bool lies;    // on the ground, below everybody
+        bool reaches; // as far as the blow
     };
     struct Burst {
         Affine place;
