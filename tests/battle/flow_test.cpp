@@ -421,6 +421,18 @@ TEST_F(BattleFlow, AutoBattleStartsTheNextBattle)
     EXPECT_TRUE(game().autoBattleEntity()->isActive());
 }
 
+TEST_F(BattleFlow, AutoBattleIsNotSwitchedByATapBesideTheOutcome)
+{
+    StartBattle();
+    Run(0.5f);
+    const host::Vec2 button = RectOnScreen(Object("BattleUiView/ToggleAutoBattleButton")).center();
+    Fell(false);
+    Run(1);
+    ASSERT_TRUE(game().isBattleSession());
+    Touch(button, 1, {});
+    EXPECT_FALSE(game().autoBattleEntity()->isActive());
+}
+
 TEST_F(BattleFlow, AutoBattleSaysInEachLanguageThatItIsOn)
 {
     StartBattle();

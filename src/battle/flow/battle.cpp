@@ -205,7 +205,8 @@ class BattleUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
     }
     void OnAnyActiveBattleRemoved(GameEntity&) override
     {
-        host::FadeTo(*object().get<host::CanvasGroup>(), 0, kSeconds);
+        // Players tap on, and buttons that have faded away would still react.
+        host::FadeTo(*object().get<host::CanvasGroup>(), 0, kSeconds).OnComplete([this] { object().SetActive(false); });
         ShowBattleOutcome(contexts());
     }
 
