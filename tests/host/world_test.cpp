@@ -112,11 +112,14 @@ TEST_F(WorldTest, BoundsFitAPuppetFacingEitherWay)
     EXPECT_LT(right.h, puppet.unit().height + 0.4f);
     EXPECT_NEAR(right.y, 1, 0.1f);
     puppet.facesLeft = true;
-    puppet.OnClipStep(1 / 60.f);
+    for (int frame = 0; frame < 3; ++frame) puppet.OnClipStep(1 / 60.f);
     EXPECT_EQ(puppet.Bounds().x, right.x) << "it may turn back at once";
     puppet.OnClipStep(1);
     const Rect left = puppet.Bounds();
     EXPECT_NEAR(left.x - 5, 5 - right.right(), 1e-4f);
+    puppet.facesLeft = false;
+    puppet.OnClipStep(1 / 60.f);
+    EXPECT_EQ(puppet.Bounds().x, left.x) << "also when it has only just turned";
     object.SetScale(2);
     EXPECT_NEAR(puppet.Bounds().h, 2 * right.h, 1e-4f);
 }

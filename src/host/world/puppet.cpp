@@ -144,10 +144,13 @@ void Puppet::OnLateFrame()
 
 void Puppet::OnClipStep(float seconds)
 {
-    // Between two targets, a fighter often faces the other way for a single frame. That isn't drawn.
-    constexpr float kTurnSeconds = 0.05f;
+    // Between two targets, a fighter often faces the other way for up to three frames. That isn't drawn.
+    constexpr float kTurnSeconds = 0.06f;
     turning_ = facesLeft == looksLeft_ ? 0 : turning_ + seconds;
-    if (isNew_ || turning_ > kTurnSeconds) looksLeft_ = facesLeft;
+    if (isNew_ || turning_ > kTurnSeconds) {
+        looksLeft_ = facesLeft;
+        turning_ = 0;
+    }
     isNew_ = false;
     sinceChange_ += seconds;
     seconds *= speed_;
