@@ -64,6 +64,7 @@ public:
 
     const PuppetClip& clip() const { return *now().clip; } ///< the one that plays
     Pose pose() const;
+    bool looksLeft() const; ///< as it is drawn: it turns a moment after `facesLeft`
 
     bool facesLeft = false;
     float aim = 0; ///< degrees by which the part that aims is raised
@@ -105,7 +106,6 @@ private:
     Pose played() const; ///< without what lies on top of its clips
     void EndPass();
     void Tell(void (IClipEvents::*event)(const PuppetClip&), const PuppetClip& clip);
-    bool looksLeft() const; ///< as it is drawn
     Affine mirror() const;
     Vec2 ToWorld(Vec2 point) const;
 

@@ -61,7 +61,7 @@ class SkillEffectView final : public LastingEffect, public host::IFrame {
     void OnFrame(float) override
     {
         if (!puppet_) return;
-        const host::Vec2 scale{puppet_->facesLeft ? -scale_ : scale_, scale_};
+        const host::Vec2 scale{puppet_->looksLeft() ? -scale_ : scale_, scale_};
         if (scale != object().scale()) object().SetScale(scale);
     }
     void Describe(host::Fields& f) override
