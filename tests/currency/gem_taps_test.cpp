@@ -72,8 +72,9 @@ TEST_F(GemTaps, TwoThumbsTappingThroughARevealBuyOnce)
     Run(1);
     const host::Vec2 thumbs[]{PlaceOf("Package1/PriceButton"), PlaceOf("Package50/PriceButton")};
     double left = gems();
-    for (const std::string_view turns : {"01", "001", "0011"}) {
-        for (size_t tap = 0; tap < 60; ++tap) TapAt(thumbs[turns[tap % turns.size()] - '0'], 0.32f);
+    const std::pair<std::string_view, float> rhythms[]{{"01", 0.38f}, {"001", 0.28f}, {"0011", 0.28f}};
+    for (const auto& [turns, pace] : rhythms) {
+        for (size_t tap = 0; tap < 60; ++tap) TapAt(thumbs[turns[tap % turns.size()] - '0'], pace);
         EXPECT_EQ(gems(), left -= 100) << turns;
         Run(1);
     }

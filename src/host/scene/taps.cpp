@@ -7,12 +7,10 @@
 namespace host {
 namespace {
 
-constexpr double kDoubleClick = 0.3;  // seconds between its taps, at most
-constexpr double kSeriesPause = 0.6;  // seconds: after a shorter pause at one place, the player hasn't looked again
-constexpr double kThumbsPause = 0.35; // seconds: the same at any place, since two thumbs take turns
-constexpr float kSamePlace = 0.1f;    // of the screen's width
-
-bool IsSamePlace(Vec2 one, Vec2 other) { return Distance(one, other) < scene().screenSize().x * kSamePlace; }
+constexpr double kDoubleClick = 0.3; // seconds between its taps, at most
+constexpr double kSeriesPause = 0.6; // seconds: after a shorter pause at one place, the player hasn't looked again
+constexpr double kThumbsPause = 0.4; // seconds: the same at any place, since two thumbs take turns
+constexpr float kSamePlace = 0.1f;   // of the screen's width
 
 /// Nobody aims at such a button: a tap there just continues.
 bool FillsScreen(const Object& button)
@@ -27,17 +25,10 @@ void Taps::Add(Vec2 pixel)
 {
     const double now = clock().unscaledTime();
     const double pause = now - std::exchange(time_, now);
-    const Vec2 last = std::exchange(place_, pixel);
-    const bool hasStayed = IsSamePlace(pixel, last), isPausing = pause >= kSeriesPause;
-    if (isPausing) {
-        placeBefore_ = pixel;
-        hasReturned_ = false;
-    } else if (!hasStayed) {
-        hasReturned_ = IsSamePlace(pixel, std::exchange(placeBefore_, last));
-    }
-    if (isPausing || !hasStayed) stayingSince_ = now;
+    const bool hasStayed = Distance(pixel, std::exchange(place_, pixel)) < scene().screenSize().x * kSamePlace;
+    if (pause >= kSeriesPause || !hasStayed) stayingSince_ = now;
     // A single finger has looked again after less time than two thumbs, which take turns.
-    if (pause >= (hasStayed && !hasReturned_ ? kDoubleClick : kThumbsPause)) seriesStart_ = stayingSince_;
+    if (pause >= (hasStayed ? kDoubleClick : kThumbsPause)) seriesStart_ = stayingSince_;
     if (!hasStayed) pressed_.reset(); // a new aim: a player who missed may correct it at once
     // Taps are reported in the next frame, so the real pause may have been a frame shorter.
     isQuick_ = pause - clock().unscaledDelta() < kDoubleClick && pressed_ && now - pressed_->time < kSeriesPause;

@@ -37,8 +37,6 @@ private:
 
     // Times are the clock's unscaled ones.
     Vec2 place_;
-    Vec2 placeBefore_;         // where the series was before it came to the present place
-    bool hasReturned_ = false; // it has been there before, as when two thumbs take turns
     double time_ = 0;
     double stayingSince_ = 0; // when the taps at the present place began
     double seriesStart_ = 0;
