@@ -266,6 +266,21 @@ TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
     EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
 }
 
+TEST_F(StoryTest, TheBannerOfTheLastQuestIsNotHiddenByThatForAll)
+{
+    Enter();
+    const std::vector<GameEntity*> quests = StoryQuestsOf(story());
+    for (size_t i = 0; i + 2 < quests.size(); ++i) quests[i]->isComplete(true);
+    Run(5);
+    quests[quests.size() - 2]->isComplete(true);
+    Run(1);
+    std::vector<host::Rect> banners;
+    for (const EventRewardVisual* banner : ui().safeAreaParent()->findAll<EventRewardVisual>())
+        banners.push_back(banner->object().worldRect());
+    ASSERT_EQ(banners.size(), 2u);
+    EXPECT_FALSE(banners[0].Overlaps(banners[1]));
+}
+
 TEST_F(StoryTest, ItsPanelShowsTheFirstQuestEvenWhenDone)
 {
     constexpr size_t kCollected = 9;

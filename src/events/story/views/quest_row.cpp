@@ -54,6 +54,7 @@ namespace {
 class RewardBannerParentView final : public UiPrismView {
     void Setup() override
     {
+        FindPlace();
         float top = 0;
         for (const GameEntityRef& quest : entity().gameEntityRefs()) {
             EventRewardVisual& banner = AddQuestRow(*banners_, "events/story/quest_banner");
@@ -75,6 +76,15 @@ class RewardBannerParentView final : public UiPrismView {
             .Append(host::FadeTo(*background_, 0, 0.3f))
             .Wait(0.2f)
             .Call([this] { entity().isDestroyed(true); });
+    }
+
+    /// Below the banners that came a moment ago: the last quest also finishes the one for all quests.
+    void FindPlace()
+    {
+        host::Vec2 place = banners_->anchoredPosition();
+        for (const RewardBannerParentView* earlier : object().parent()->findAll<RewardBannerParentView>())
+            if (earlier != this) place.y = std::min(place.y, earlier->banners_->offsetMin().y);
+        banners_->SetAnchoredPosition(place);
     }
 
     void Slide(EventRewardVisual& banner, float top)
