@@ -115,7 +115,8 @@ class BoardResultBadgeUiView final : public EventUiView {
     /// Only now the panel is in sight: it may have waited for its turn.
     void OnStart() override
     {
-        constexpr float kWait = 0.3f, kFromScale = 3, kSeconds = 0.35f;
+        constexpr float kWait = 0.6f; // after the game's start, the loading screen still fades
+        constexpr float kFromScale = 3, kSeconds = 0.35f;
         entrance_ = host::Sequence(object())
                         .Wait(kWait)
                         .Call([this] { prize_->SetScale(kFromScale); })
