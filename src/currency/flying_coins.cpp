@@ -18,6 +18,12 @@ const host::Canvas& GetCanvas(const host::Object& object)
 
 bool IsOutside(float place, float length) { return place < 0 || place > length; }
 
+bool IsRevealDue(UiContext& ui)
+{
+    return std::ranges::any_of(ui.GetGroup(UiMatcher::SummonAnimationData()).entities(),
+                               [](const UiEntity* reveal) { return !reveal->isDestroyed(); });
+}
+
 } // namespace
 
 host::Vec2 PlaceOnScreen(const host::Object& part) { return GetCanvas(part).ToScreen(part.worldRect().center()); }
@@ -43,11 +49,15 @@ void CoinFlights::Clear()
     pool_.reset();
 }
 
-void CoinFlights::Fly(const Contexts& contexts, const Flight& flight)
+void CoinFlights::Fly(Contexts& contexts, const Flight& flight)
 {
     if (flight.count < 1) return;
-    const SfxConfig& sounds = contexts.game.audioConfig()->SfxConfig;
     host::Object& place = Layer(contexts);
+    if (IsRevealDue(contexts.ui)) {
+        host::DelayedCall(place, 0.1f, [this, &contexts, flight] { Fly(contexts, flight); });
+        return;
+    }
+    const SfxConfig& sounds = contexts.game.audioConfig()->SfxConfig;
     const host::Canvas& canvas = GetCanvas(place);
     const host::Vec2i screen = host::engine().screenSize();
     const host::Vec2 from = canvas.ToCanvas(flight.from.value_or(host::Vec2{float(screen.x), float(screen.y)} / 2));

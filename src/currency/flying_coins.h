@@ -34,7 +34,8 @@ public:
         float delay = 0;
         std::function<void()> onArrival = nullptr; ///< of each
     };
-    void Fly(const Contexts& contexts, const Flight& flight);
+    /// Not before the last reveal is closed, which hides the counters.
+    void Fly(Contexts& contexts, const Flight& flight);
     /// Ends the flying ones, too. To be called when the owner ends.
     void Clear();
 

@@ -128,6 +128,21 @@ TEST_F(Counters, WhatAnAgeBringsFliesOnceTheMapIsGone)
     EXPECT_EQ(TextOf("TopUiView/SkillPotions/Label"), "10");
 }
 
+TEST_F(Counters, GemsOfABundleFlyOnceItsCardsHaveBeenSeen)
+{
+    Do("currency Gems 100");
+    Do("reward skills 1");
+    Do("reward currency-Gems 500");
+    Run(4);
+    EXPECT_EQ(flying(), 0);
+    EXPECT_EQ(TextOf("TopUiView/Gems/Label"), "100");
+    Tap("SummonAnimationUiView/ClickButton");
+    Run(0.5f);
+    EXPECT_GT(flying(), 0);
+    Run(2);
+    EXPECT_EQ(TextOf("TopUiView/Gems/Label"), "600");
+}
+
 TEST_F(Counters, BurstNearAnEdgeStaysOnTheScreen)
 {
     GameEntity& burst = game().CreateEntity();
