@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "app/time_text.h"
+#include "host/clock.h"
 #include "ui/animations.h"
 #include "ui/view.h"
 
@@ -190,17 +191,19 @@ void NotificationView::ForceInactive(bool inactive)
     Update();
 }
 
-/// It bounces in, and nods now and then.
+/// It bounces in, and nods now and then, together with all others.
 void NotificationView::OnEnable()
 {
     constexpr float kBounceSeconds = 0.25f, kNodDegrees = 8, kNodSeconds = 0.1f, kRestSeconds = 3.6f;
+    constexpr float kRoundSeconds = 4 * kNodSeconds + kRestSeconds;
     bounce_ = BounceAppearSequence(object(), 0.4f * restScale_, restScale_, kBounceSeconds);
     object().SetRotation(0);
     nod_ = host::Sequence(object())
-               .Wait(kRestSeconds)
                .Append(host::TurnTo(object(), kNodDegrees, kNodSeconds))
                .Append(host::TurnTo(object(), -kNodDegrees, 2 * kNodSeconds))
                .Append(host::TurnTo(object(), 0, kNodSeconds))
+               .Wait(kRestSeconds)
+               .After(kRoundSeconds - float(std::fmod(host::clock().time(), kRoundSeconds)))
                .Repeat(host::kEndless);
 }
 

@@ -63,6 +63,24 @@ TEST_F(Bars, ABadgeBelongsToItsButton)
     }
 }
 
+TEST_F(Bars, BadgesNodTogetherWheneverTheyAppear)
+{
+    Do("timeline 1");
+    Run(2);
+    Feature(Features::Shop).isNotification(true);
+    Run(1.3f);
+    Feature(Features::SlayerSeason).isNotification(true);
+    Step();
+    bool nods = false;
+    for (int frame = 0; frame < 300; ++frame) {
+        Step();
+        const float degrees = Object("BottomUiView/Shop/Button/Badge").rotation();
+        nods |= degrees != 0;
+        ASSERT_NEAR(Object("SlayerSeasonEventBubble/Badge").rotation(), degrees, 0.1f) << frame;
+    }
+    EXPECT_TRUE(nods);
+}
+
 TEST_F(Bars, APageSlidesUpWhenItOpens)
 {
     Do("timeline 1");
