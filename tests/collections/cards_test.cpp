@@ -7,6 +7,7 @@
 #include "config/reward_conversion_config.h"
 #include "gacha/gacha.h"
 #include "host/sound/audio.h"
+#include "host/widgets/image.h"
 #include "rewards/reward_rules.h"
 #include "rewards/rewards.h"
 #include "savegame/records/messages.h"
@@ -49,6 +50,27 @@ TEST_F(Cards, RareOddsAreCheckedFirstAndTheRestIsCommon)
     host::random().Script({0.1f, 0.125f, 0.5f, 0.9f});
     for (const Rarity expected : {Rarity::Legendary, Rarity::Epic, Rarity::Rare, Rarity::Common})
         EXPECT_EQ(RollRarity(odds), expected);
+}
+
+TEST_F(Cards, ArrowsHopTogetherWheneverTheyAppear)
+{
+    Do("timeline 12");
+    Do("cards 1");
+    Run(2);
+    Tap("BottomUiView/CardTab");
+    Run(1);
+    for (const char* card : {"StubbornStick", "AngryGoose"}) {
+        Do(std::string("card ") + card + " 1 9");
+        Run(0.05f);
+    }
+    const auto height = [&](const std::string& card) {
+        const host::Object& arrow = Object(card + "/UpgradeArrow").find<host::Image>()->object();
+        return arrow.worldRect().y - Object(card).worldRect().y;
+    };
+    for (int frame = 0; frame < 12; ++frame) {
+        Step();
+        EXPECT_NEAR(height("StubbornStick"), height("AngryGoose"), 0.1f) << frame;
+    }
 }
 
 TEST_F(Cards, FirstSummonIsConfiguredAndEndsTheTutorial)
