@@ -171,6 +171,18 @@ TEST_F(WorldTest, EveryStrongholdHasPicturesOfItsRuin)
     }
 }
 
+TEST_F(WorldTest, FlagsOfEqualStrongholdsFlyEachInTheirOwnBeat)
+{
+    const Clock clock;
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(64, 64);
+    Templates templates(AssetPath("templates"));
+    ReachWatch blue, red;
+    for (const auto& [side, painter] : {std::pair{Side::Player, &blue}, {Side::Enemy, &red}})
+        AddScenery("world/bases/clay-intact", Object::Create("Stronghold"), side)->find<Scenery>()->Draw(*painter);
+    EXPECT_GT(blue.farthest, 0);
+    EXPECT_GT(std::abs(blue.farthest - red.farthest), 0.01f);
+}
+
 TEST_F(WorldTest, AStrongholdSinksUntilNothingIsSeenOfIt)
 {
     Templates templates(AssetPath("templates"));

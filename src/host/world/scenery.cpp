@@ -32,7 +32,12 @@ void Scenery::Describe(Fields& fields)
     if (!sprite_) fields.Fail("there is no picture \"" + picture_ + '"');
 }
 
-void Scenery::SetSide(Side side) { sprite_ = FindSprite(picture_, side); }
+void Scenery::SetSide(Side side)
+{
+    constexpr float kAheadSeconds = 0.34f; // no multiple of any beat, nor of the time between two puffs
+    sprite_ = FindSprite(picture_, side);
+    ahead_ = side == Side::Enemy ? kAheadSeconds : 0;
+}
 
 float Scenery::Drifted(double time) const
 {
@@ -52,7 +57,7 @@ Affine Scenery::Swung(double time) const
 
 void Scenery::Draw(Painter& painter)
 {
-    const double time = clock().time();
+    const double time = clock().time() + ahead_;
     const float toDrawing = kUnitsPerWorld / object().scale().x;
     const Vec2 place{Drifted(time), 0};
     const float degrees = turn_ == 0 ? 0 : 360 * PartOfRound(turn_ * time, 360);

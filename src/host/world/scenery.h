@@ -24,6 +24,7 @@ private:
     std::string picture_;
     Sprite sprite_;
     bool facesLeft_ = false;
+    float ahead_ = 0; // seconds: two equal strongholds aren't mirror images
     float drift_ = 0; // world units a second; what leaves the field comes back on its other side
     float turn_ = 0;  // degrees a second
 
