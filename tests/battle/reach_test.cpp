@@ -131,6 +131,19 @@ TEST_F(Reach, ADeadUnitIsShownFallingThenRemoved)
     EXPECT_FALSE(Find("Fallen"));
 }
 
+TEST_F(Reach, UnitsThatDieAtOnceDontFallInStep)
+{
+    StartBattle();
+    for (GameEntity* unit : {&Place("clay-0", false, {2, 0}, 0), &Place("clay-0", false, {5, 0}, 0)})
+        HitEntity(*unit, 1000, nullptr);
+    Run(0.3f);
+    std::vector<float> heads;
+    for (const host::Puppet* puppet : host::scene().root().findAll<host::Puppet>())
+        if (puppet->object().name() == "Fallen") heads.push_back(puppet->Bounds("head").y);
+    ASSERT_EQ(heads.size(), 2u);
+    EXPECT_GT(std::abs(heads[0] - heads[1]), 0.02f);
+}
+
 TEST_F(Reach, AThrowerThatDiesInTheAirDropsWithoutWhatItHasThrown)
 {
     StartBattle();

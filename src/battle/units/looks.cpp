@@ -4,6 +4,7 @@
 #include "app/game_mode.h"
 #include "battle/units/fighter_view.h"
 #include "battle/units/units.h"
+#include "host/random.h"
 #include "host/scene/tween.h"
 #include "host/world/particles.h"
 
@@ -24,7 +25,7 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
     /// The unit is destroyed in this frame, so a copy of its puppet falls in its place. Ice and stone only burst.
     void OnDead(GameEntity& unit) override
     {
-        constexpr float kPace = 1.25f, kDropSeconds = 0.2f;
+        constexpr float kDropSeconds = 0.2f;
         const GameEntity* map = contexts().game.mapEntity();
         const bool isCalledAway = unit.hp() > 0 && contexts().game.isActiveBattle(); // a skill has removed it
         if (!map || isCalledAway || IsHeld(unit) || unit.isIgnore()) return;
@@ -39,11 +40,12 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
         figure.look.shadow = figure.look.frozen = false; // it may have thawed in this very frame
         figure.TakePose(puppet());
         figure.Finish("death");
-        figure.SetSpeed(kPace);
+        const float pace = host::looksRandom().Range(0.9f, 1.6f); // a beaten army falls at once, but not in step
+        figure.SetSpeed(pace);
         host::Change(fallen, figure.look.lift, 0, kDropSeconds, [&figure](float lift) {
             figure.look.lift = lift;
         }).With(host::Ease::InQuad);
-        host::DelayedCall(fallen, figure.clip().length / kPace, [&fallen] { fallen.Destroy(); });
+        host::DelayedCall(fallen, figure.clip().length / pace, [&fallen] { fallen.Destroy(); });
     }
 };
 
