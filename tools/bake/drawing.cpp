@@ -7,7 +7,6 @@
 #include <functional>
 #include <iterator>
 #include <nlohmann/json.hpp>
-#include <set>
 #include <sstream>
 
 using Json = nlohmann::json;
@@ -149,22 +148,6 @@ std::string Multiplied(const std::string& colour, const std::string& tint)
     return HexOf({a[0] * b[0] / 255, a[1] * b[1] / 255, a[2] * b[2] / 255});
 }
 
-/// Towards a sour green of the same brightness. Outlines, eyes and mouths stay.
-std::string Undead(const std::string& colour)
-{
-    static const std::set<std::string> kept{kOutline, "#f2ff7a", "#6b2a4a", "#4a1f3d"};
-    if (kept.contains(colour)) return colour;
-    constexpr Rgb kRamp[] = {{58, 44, 74}, {104, 138, 104}, {214, 232, 160}};
-    Rgb rgb = RgbOf(colour);
-    const double light = (rgb[0] * .3 + rgb[1] * .59 + rgb[2] * .11) / 255 * 2;
-    const int step = light < 1 ? 0 : 1;
-    for (size_t i = 0; i < 3; ++i)
-        rgb[i] = rgb[i] * .36 + std::lerp(kRamp[step][i], kRamp[step + 1][i], light - step) * .64;
-    return HexOf(rgb);
-}
-constexpr const char* kUndeadStyle = ".undead{display:inline}.face [fill=\"#fff\"]{fill:none}"
-                                     ".face [fill=\"#2e2140\"]{fill:#f2ff7a;stroke:#2e2140;stroke-width:4}";
-
 const Json& AgeOf(const std::string& id, const Json& ages)
 {
     const std::string age = id.substr(0, id.find('-'));
@@ -189,7 +172,7 @@ void AddLayer(std::vector<Picture>& sheet, Picture layer)
     sheet.push_back(std::move(layer));
 }
 
-/// Every part in the colours of both sides, living and undead, and white and grey for the effects that lie over it.
+/// Every part in the colours of both sides, and white and grey for the effects that lie over it.
 Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
 {
     const Json& age = AgeOf(drawing.id(), ages);
@@ -209,9 +192,7 @@ Pictures PuppetPictures(const Drawing& drawing, const Json& ages)
                 if (side == "player" || !isMetal || colour == kOutline) return colour;
                 return Multiplied(colour, age.at("enemyWeapon"));
             };
-            const Recolour rot = [&](const std::string& colour) { return Undead(tint(colour)); };
             add(side, side, tint, TeamStyle(age, side, tint));
-            add(side + "-undead", side + "-undead", rot, TeamStyle(age, side, rot) + kUndeadStyle);
         }
         add(kTwins, "white", Unchanged, "", Tone::White);
         add(kTwins, "grey", Unchanged, "", Tone::Grey);

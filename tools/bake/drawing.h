@@ -27,7 +27,7 @@ struct Picture {
 inline constexpr const char* kTwins = "twins";
 
 struct Pictures {
-    /// By their look: "player", "enemy-undead", kTwins; "" when there is only one.
+    /// By their look: "player", "enemy", kTwins; "" when there is only one.
     std::map<std::string, std::vector<Picture>> looks;
     /// How the parts of a puppet hang together, for the index.
     std::string parts;

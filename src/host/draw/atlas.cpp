@@ -181,10 +181,8 @@ void Art::ReadPart(Words line)
     part.pivot = line.point();
     const std::string picture = "world/units/" + unit + "/" + part.name;
     const auto look = [&](const char* name) { return Sprite(Find(picture + name)); };
-    part.looks[0][0] = look("/player");
-    part.looks[0][1] = look("/player-undead");
-    part.looks[1][0] = look("/enemy");
-    part.looks[1][1] = look("/enemy-undead");
+    part.looks[0] = look("/player");
+    part.looks[1] = look("/enemy");
     part.white = look("/white");
     part.grey = look("/grey");
 }

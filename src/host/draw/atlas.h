@@ -61,13 +61,13 @@ Sprite FindSprite(std::string_view name, Side side);
 /// hundredth of a world unit.
 struct PuppetPart {
     std::string name;
-    int parent;         ///< the part it hangs on; −1: the whole puppet
-    Vec2 pivot;         ///< from the point between the feet, y upwards
-    Sprite looks[2][2]; ///< of each side, living and undead
-    Sprite white;       ///< for flashes and tints, drawn over the part
-    Sprite grey;        ///< for units turned to stone
+    int parent;      ///< the part it hangs on; −1: the whole puppet
+    Vec2 pivot;      ///< from the point between the feet, y upwards
+    Sprite looks[2]; ///< of each side
+    Sprite white;    ///< for flashes and tints, drawn over the part
+    Sprite grey;     ///< for units turned to stone
 
-    const Sprite& Look(Side side, bool undead = false) const { return looks[int(side)][undead]; }
+    const Sprite& Look(Side side) const { return looks[int(side)]; }
 };
 
 /// In the order in which they are drawn. Empty when there is no such unit.

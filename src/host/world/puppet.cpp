@@ -257,7 +257,7 @@ std::vector<Vec2> Puppet::Corners(float faintest, std::string_view part) const
     const Stance now = stance();
     std::vector<Vec2> points;
     for (size_t i = 0; i < parts_.size(); ++i) {
-        const Sprite& picture = parts_[i].Look(side_, look.undead);
+        const Sprite& picture = parts_[i].Look(side_);
         if (!picture || now.alphas[i] <= faintest || (!part.empty() && part != parts_[i].name)) continue;
         const Rect box = SeenPart(*picture.info(), picture.info()->copies.front().part);
         for (const Vec2 corner :
@@ -297,7 +297,7 @@ void Puppet::Draw(Painter& painter)
         }
         for (size_t i = 0; i < parts_.size(); ++i) {
             const PuppetPart& part = parts_[i];
-            const Sprite& picture = part.Look(side_, look.undead);
+            const Sprite& picture = part.Look(side_);
             const Color shade = i == weapon_ ? color * look.weapon : color;
             const float light = alphas[i] * look.flash;
             quads.Add(picture, places[i], shade.WithAlpha(alphas[i]));

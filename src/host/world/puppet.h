@@ -24,8 +24,7 @@ struct PuppetLook {
     float tintStrength = 0;
     Color weapon = kWhite; ///< multiplies the colours of what it strikes with
     float lift = 0;        ///< world units above its shadow
-    bool undead = false;
-    bool frozen = false; ///< inside a block of ice
+    bool frozen = false;   ///< inside a block of ice
     bool shadow = true;
     bool lies = false;           ///< units that stand cover it
     float hover = 0;             ///< it is drawn so much above its place
