@@ -18,7 +18,6 @@ constexpr std::string_view kNotForPlayers[]{
     "StatTypeDebugView",
     "RelicShardDropChanceView",
     "StatTypeEntryView",
-    "kit/title",
     // kept for what the game doesn't do yet
     "battle/Bullet",
     "AppVersionNoticePopup",
