@@ -53,6 +53,8 @@ void SetGachaLevel(GameEntity& item, int32_t level)
     item.isMaxed(level == item.maxLevel());
 }
 
+bool IsGachaType(const GameEntity& entity, GachaType type) { return entity.hasGachaType(type); }
+
 int32_t GainedCopies(const GameEntity& item)
 {
     return 1 + item.gachaUpgradeConfig()->GetTotalCountForUpgrade(item.level()) + (item.isMaxed() ? 0 : item.count());

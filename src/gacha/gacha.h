@@ -9,6 +9,8 @@
 /// Makes an item of the entity, from its record. The slots of its collection must exist already.
 GameEntity& AddGachaComponents(GameEntity& item, std::shared_ptr<GachaSavegame> record, const GachaItemData& data,
                                const GachaUpgradeConfig& upgrades, GachaType type);
+/// Whether an item, a slot, a package or a reward is of this kind.
+bool IsGachaType(const GameEntity& entity, GachaType type);
 /// The first copy, those spent on levels, and the spare ones while there is a level to spend them on.
 int32_t GainedCopies(const GameEntity& item);
 /// The sum of GainedCopies over the player's cards.

@@ -18,7 +18,7 @@ void DiscoverAffordablePackages(GameContext& game, GachaType type)
 std::vector<GameEntity*> PackagesOf(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> packages = game.GetGroup(GameMatcher::SummonPackage()).entities();
-    std::erase_if(packages, [type](const GameEntity* package) { return !package->hasGachaType(type); });
+    std::erase_if(packages, [type](const GameEntity* package) { return !IsGachaType(*package, type); });
     return packages;
 }
 
@@ -106,7 +106,7 @@ PackageDiscoveredOnAffordableRemoveSystem::PackageDiscoveredOnAffordableRemoveSy
 
 bool PackageDiscoveredOnAffordableRemoveSystem::Accepts(const GameEntity& package) const
 {
-    return package.isSummonPackage() && package.hasGachaType(page_.type);
+    return package.isSummonPackage() && IsGachaType(package, page_.type);
 }
 
 void PackageDiscoveredOnAffordableRemoveSystem::Execute(GameEntities packages)

@@ -9,7 +9,7 @@ std::vector<GameEntity*> SlotsOf(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> slots;
     for (GameEntity& slot : game.GetGroup(ecs::AllOf(GameMatcher::GachaSlot(), GameMatcher::SlotId())))
-        if (slot.hasGachaType(type)) slots.push_back(&slot);
+        if (IsGachaType(slot, type)) slots.push_back(&slot);
     std::ranges::sort(slots, {}, [](const GameEntity* slot) { return slot->slotId(); });
     return slots;
 }
@@ -18,7 +18,7 @@ GameEntity* TargetSlot(GameContext& game, GachaType type)
 {
     std::vector<GameEntity*> slots = SlotsOf(game, type);
     for (GameEntity* selected : {game.currentSelectedCompanionItemSlotEntity(), game.currentSelectedRelicSlotEntity()})
-        if (selected && selected->hasGachaType(type)) slots = {selected};
+        if (selected && IsGachaType(*selected, type)) slots = {selected};
     std::erase_if(slots, [](const GameEntity* slot) { return slot->isLocked(); });
     for (GameEntity* slot : slots)
         if (!ItemIn(*slot)) return slot;

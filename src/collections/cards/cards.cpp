@@ -172,7 +172,7 @@ struct CardSummonRewardSystem final : GameReaction {
     explicit CardSummonRewardSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& package) const override
     {
-        return package.hasRewardAmount() && package.hasGachaType(GachaType::Cards);
+        return package.hasRewardAmount() && IsGachaType(package, GachaType::Cards);
     }
     void Execute(GameEntities packages) override
     {
@@ -258,7 +258,7 @@ struct CardsAffordableAndDiscoverSystem final : GameReaction {
     explicit CardsAffordableAndDiscoverSystem(Contexts& all)
         : GameReaction(all, AddedOrRemoved(GameMatcher::Notification()), AddedOrRemoved(GameMatcher::UpgradePossible()))
     {}
-    bool Accepts(const GameEntity& entity) const override { return entity.hasGachaType(GachaType::Cards); }
+    bool Accepts(const GameEntity& entity) const override { return IsGachaType(entity, GachaType::Cards); }
     void Execute(GameEntities) override
     {
         game.GetEntityWithFeature(Features::Cards)

@@ -133,7 +133,7 @@ struct CompanionItemSummonRewardSystem final : GameReaction {
     explicit CompanionItemSummonRewardSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return reward.hasGachaType(GachaType::AnyItem) && reward.hasRewardAmount() && reward.hasLevel();
+        return IsGachaType(reward, GachaType::AnyItem) && reward.hasRewardAmount() && reward.hasLevel();
     }
     void Execute(GameEntities rewards) override
     {

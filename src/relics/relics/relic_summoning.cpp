@@ -95,7 +95,7 @@ struct RelicSummonNotificationSystem final : GameReaction {
 
 bool IsRelicPackage(const GameEntity& entity)
 {
-    return entity.isSummonPackage() && entity.hasGachaType(GachaType::Relics);
+    return entity.isSummonPackage() && IsGachaType(entity, GachaType::Relics);
 }
 
 bool IsLargeRelicPackage(const GameEntity& entity)

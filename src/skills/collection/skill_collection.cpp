@@ -26,7 +26,7 @@ struct SkillSummonRewardSystem final : GameReaction {
     explicit SkillSummonRewardSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
     bool Accepts(const GameEntity& package) const override
     {
-        return package.isSummonPackage() && package.hasGachaType(GachaType::Skills);
+        return package.isSummonPackage() && IsGachaType(package, GachaType::Skills);
     }
     void Execute(GameEntities packages) override
     {
@@ -74,7 +74,7 @@ struct SkillsAffordableAndDiscoverSystem final : GameReaction {
     {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return IsFeature(entity, Features::Skills) || entity.hasGachaType(GachaType::Skills);
+        return IsFeature(entity, Features::Skills) || IsGachaType(entity, GachaType::Skills);
     }
     void Execute(GameEntities) override
     {
