@@ -9,8 +9,6 @@
 #include "home/screens.h"
 #include "host/errors.h"
 #include "host/language/texts.h"
-#include "host/scene/tween.h"
-#include "ui/scrolling.h"
 #include "ui/view_proxy.h"
 
 namespace {
@@ -189,21 +187,25 @@ void OpenUpgradeTab(UiContext& ui)
 
 namespace {
 
-void OpenShopAt(UiContext& ui, std::string_view packs)
+/// nullptr during a battle.
+IShopView* TryOpenShop(UiContext& ui)
 {
-    if (ui.contexts().game.isBattleSession()) return;
+    if (ui.contexts().game.isBattleSession()) return nullptr;
     OpenMainScreen(ui, MainScreenType::Shop);
-    host::Object& shop = *ui.mainScreenTypeEntity()->gameObjectLink();
-    host::ScrollView& list = *shop.FindChild("List")->get<host::ScrollView>();
-    // After a moment, so that the player sees the shop before its list moves. A further tap starts that moment again.
-    host::KillTweensOf(list.content());
-    host::DelayedCall(list.content(), 0.1f, [&list, &goal = *shop.FindChild(packs)] { FocusOnItem(list, goal, 2.5f); });
+    return ui.mainScreenTypeEntity()->gameObjectLink()->get<IShopView>();
 }
 
 } // namespace
 
-void OpenGemShop(UiContext& ui) { OpenShopAt(ui, "GemPacks"); }
-void OpenCoinShop(UiContext& ui) { OpenShopAt(ui, "CoinPacks"); }
+void OpenGemShop(UiContext& ui)
+{
+    if (IShopView* shop = TryOpenShop(ui)) shop->ScrollToGems();
+}
+
+void OpenCoinShop(UiContext& ui)
+{
+    if (IShopView* shop = TryOpenShop(ui)) shop->ScrollToCoins();
+}
 
 void SetCardCountUi(UiContext& ui) { SetCountUi(ui, Features::Cards, CardTabType::Cards, GameMatcher::Card()); }
 void SetSkillCountUi(UiContext& ui)

@@ -1,4 +1,4 @@
-// Screens: templates that several files open or look for.
+// Screens: templates that several files open or look for, and what the shop does for rooms before it.
 #pragma once
 
 #include <string_view>
@@ -16,3 +16,12 @@ inline constexpr std::string_view RelicCrafting = "RelicCraftingUiView";
 inline constexpr std::string_view TimeTravel = "TimeLineAnimationUiView"; ///< to the next timeline; takes some seconds
 
 } // namespace Screens
+
+/// The view of the shop.
+struct IShopView {
+    virtual void ScrollToGems() = 0;
+    virtual void ScrollToCoins() = 0;
+
+protected:
+    ~IShopView() = default;
+};

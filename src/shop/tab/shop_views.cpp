@@ -7,6 +7,7 @@
 #include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "currency/products.h"
+#include "home/screens.h"
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
 #include "rewards/reward_look.h"
@@ -14,13 +15,24 @@
 #include "shop/tab/chest_tiles.h"
 #include "shop/tab/tiles.h"
 #include "ui/confetti.h"
+#include "ui/scrolling.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
 
 namespace {
 
-class ShopUiView final : public UiPrismView, IAnyClaimListener {
+class ShopUiView final : public UiPrismView, public IShopView, IAnyClaimListener {
+public:
+    void ScrollToGems() override { ScrollTo(*gemPacks_); }
+    void ScrollToCoins() override { ScrollTo(*coinPacks_); }
+
+private:
+    /// After a moment, so that the player sees the shop before its list moves.
+    void ScrollTo(const host::Object& packs)
+    {
+        scrolling_ = host::DelayedCall(object(), 0.1f, [this, &packs] { FocusOnItem(*list_, packs, 2.5f); });
+    }
     void Setup() override
     {
         GameContext& game = contexts().game;
@@ -98,6 +110,7 @@ class ShopUiView final : public UiPrismView, IAnyClaimListener {
     host::Child<host::Text> coinsTitle_{*this, "Coins/Title"};
     host::Child<host::Object> coinPacks_{*this, "CoinPacks"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
+    Motion scrolling_;
 };
 
 /// The button while packs are left, then the time until there are new ones.
