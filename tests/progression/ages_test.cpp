@@ -4,6 +4,7 @@
 #include "config/evolve_config.h"
 #include "config/world_config.h"
 #include "currency/currencies.h"
+#include "host/sound/audio.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/scroll_view.h"
 #include "progression/timelines/timelines.h"
@@ -207,6 +208,15 @@ TEST_F(ProgressTest, TheLastBattleOpensTheNextTimeline)
     check();
     Run(8);
     EXPECT_FALSE(IsOpen("TimeLineAnimationUiView"));
+}
+
+TEST_F(ProgressTest, TheJourneyToANewTimelineIsHeard)
+{
+    Run(1); // until the music has begun
+    host::Audio::current().TakeStarted();
+    game().currentTimeLineEntity()->isClaim(true);
+    Run(1);
+    EXPECT_EQ(host::Audio::current().TakeStarted(), std::deque<std::string>{"evolve"});
 }
 
 TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)

@@ -16,6 +16,7 @@
 #include "progression/evolve/evolve.h"
 #include "progression/timelines/timelines.h"
 #include "sound/audio.h"
+#include "sound/audio_config.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
@@ -176,6 +177,7 @@ class TimelineAnimationUiView final : public UiPrismView, IOpenRemovedListener {
         machine.SetPosition({0, 2000});
         machine.SetScale(kStretched);
         const float shade = std::exchange(shadow_->color.a, 0);
+        AudioHelper::PlaySfx(&SfxConfig::Evolve); // its drums end as the machine lifts off
         const auto change = [this](float seconds, auto set) {
             return host::Change(object(), 0, 1, seconds, set).With(Linear);
         };
