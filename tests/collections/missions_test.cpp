@@ -7,6 +7,7 @@
 #include "host/language/texts.h"
 #include "host/outside/outside.h"
 #include "host/random.h"
+#include "host/sound/audio.h"
 #include "host/widgets/text.h"
 #include "support/running_game.h"
 
@@ -143,6 +144,16 @@ TEST_F(MissionsTest, AKillWhileCollectingLeavesTheMissionOrItsReward)
         Run(3);
         EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems) > 0, board().size() < missions) << frames;
     }
+}
+
+TEST_F(MissionsTest, ACollectedRewardIsHeard)
+{
+    Send(0, {0, 1});
+    ComeBackAt("2026-01-05T12:00:00Z");
+    OpenUniqueView(ui(), kMissionBoardView);
+    Run(0.5f);
+    Tap("MissionEntryUiView/NormalButton");
+    EXPECT_EQ(std::ranges::count(host::Audio::current().TakeStarted(), "reward-claim"), 1);
 }
 
 /// Chests are granted only after the mission was destroyed.

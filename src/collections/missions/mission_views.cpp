@@ -73,6 +73,7 @@ void CollectOrDismiss(GameEntity& mission, const host::Object& button)
     if (!IsMissionWon(mission)) return mission.isDestroyed(true);
     mission.reward()->isParticlesSpawn(true);
     BurstFrom(*mission.reward().get(), button);
+    AudioHelper::PlaySfx(&SfxConfig::RewardClaim);
     mission.isClaim(true);
 }
 
