@@ -275,8 +275,11 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
     GameEntity& skulls = CreateCurrencyCache(game(), CurrencyType::Skulls, 5);
     skulls.isActiveBattleReward(true);
     Fell(false);
-    Run(4);
-    ASSERT_TRUE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
+    ASSERT_TRUE(RunUntil(4, [&] { return IsVisible("BattleRewardUiView"); }));
+    Run(0.2f);
+    Touch(RectOnScreen(Object("BattleRewardUiView/ExitButton")).center(), 1, {});
+    Run(0.2f);
+    ASSERT_TRUE(GetUniqueView(contexts().ui, "BattleRewardUiView")) << "the tap was meant for VICTORY";
     EXPECT_EQ(coins(), 0);
 
     earned.isClaim(true); // a video was watched

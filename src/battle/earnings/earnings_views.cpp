@@ -92,6 +92,10 @@ class BattleRewardsUiView final : public UiPrismView {
         constexpr float kFadeSeconds = 0.1f;
         group_->alpha = 0;
         host::FadeTo(*group_, 1, kFadeSeconds);
+        // Who taps on VICTORY to go on hasn't seen the buttons yet.
+        constexpr float kSeenSeconds = 0.35f;
+        group_->interactable = false;
+        host::DelayedCall(object(), kSeenSeconds, [this] { group_->interactable = true; });
     }
 
     std::string earnings() const
