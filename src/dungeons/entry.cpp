@@ -7,6 +7,7 @@
 #include "currency/currencies.h"
 #include "dungeons/dungeons.h"
 #include "savegame/records/savegame.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "unlocks/tabs.h"
 #include "unlocks/unlocks.h"
@@ -140,8 +141,9 @@ struct OpenDungeonEndUiViewSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
+        constexpr float kSeenSeconds = 0.35f; // as after any battle
         if (game.isBattleWon())
-            OpenUniqueView(ui, "DungeonEndUiView");
+            IgnoreFirstTaps(OpenUniqueView(ui, "DungeonEndUiView"), kSeenSeconds);
         else
             EndDungeonBattleSession(contexts);
     }

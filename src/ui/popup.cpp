@@ -14,8 +14,6 @@ constexpr float kOpenDelay = 0.01f; // so that it lies over a screen that opens 
 constexpr float kOpenSeconds = 0.1f;
 constexpr float kFadeOutSeconds = 0.12f;
 constexpr float kShrinkSeconds = 0.2f;
-/// How long a popup that opened by itself ignores taps: the player may have been tapping on what lies below.
-constexpr float kSeenSeconds = 0.6f;
 
 PopupMotion* PopupOf(const UiEntity& view)
 {
@@ -141,9 +139,9 @@ void PopupMotion::OnOpen(UiEntity&)
 {
     group_->alpha = 0;
     if (patience_) return Wait(*patience_);
-    group_->interactable = !opensByItself_;
-    if (std::exchange(opensByItself_, false))
-        host::DelayedCall(object(), kSeenSeconds, [this] { group_->interactable = entity().isOpen(); });
+    const float unseen = std::exchange(ignoresTaps_, 0);
+    group_->interactable = unseen == 0;
+    if (unseen > 0) host::DelayedCall(object(), unseen, [this] { group_->interactable = entity().isOpen(); });
     tween_ = host::Sequence(object())
                  .Wait(kOpenDelay)
                  .Call([this] {
@@ -219,9 +217,9 @@ void AwaitTurn(UiEntity& popup, float patience)
     IgnoreFirstTaps(popup);
 }
 
-void IgnoreFirstTaps(UiEntity& popup)
+void IgnoreFirstTaps(UiEntity& popup, float seconds)
 {
-    if (!popup.gameObjectLink()->isActive()) PopupOf(popup)->opensByItself_ = true;
+    if (!popup.gameObjectLink()->isActive()) PopupOf(popup)->ignoresTaps_ = seconds;
 }
 
 bool IsPopup(const UiEntity& view) { return PopupOf(view); }

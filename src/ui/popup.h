@@ -26,7 +26,7 @@ protected:
 
 private:
     friend void AwaitTurn(UiEntity& popup, float patience);
-    friend void IgnoreFirstTaps(UiEntity& popup);
+    friend void IgnoreFirstTaps(UiEntity& popup, float seconds);
     /// Looks in two frames: a letter, or the next popup after the last one, may come a frame later.
     void Wait(float seconds, int looks = 2);
     bool isCovered() const;
@@ -34,7 +34,7 @@ private:
     host::Child<host::CanvasGroup> group_{*this, "."};
     host::Object* container_ = nullptr;
     std::optional<float> patience_; // while it awaits its turn
-    bool opensByItself_ = false;    // and therefore ignores taps at first
+    float ignoresTaps_ = 0;         // for so many seconds, when it opens by itself
 };
 
 /// Closed by its button and by a tap beside it, where the template has them.
@@ -56,8 +56,9 @@ class Notice final : public host::Behaviour {};
 /// battle is fought and nothing else lies over the screen. With `patience`, others that open within so many seconds
 /// show first. Each ignores taps at first.
 void AwaitTurn(UiEntity& popup, float patience = 0);
-/// For one that opens without a touch, but at once: the player may be tapping on what lies below.
-void IgnoreFirstTaps(UiEntity& popup);
+/// For one that opens without a touch, but at once: the player may be tapping on what lies below. When he has waited
+/// for it, fewer seconds are enough.
+void IgnoreFirstTaps(UiEntity& popup, float seconds = 0.6f);
 
 bool IsPopup(const UiEntity& view);
 /// Counts a popup that still waits for its turn, too.

@@ -246,7 +246,13 @@ TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
     game().isBattleWon(true);
     game().isActiveBattle(false);
     ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("DungeonEndUiView"); }));
-    Tap("DungeonEndUiView/ExitButton");
+    Run(0.2f);
+    const host::Vec2 collect = RectOnScreen(Object("DungeonEndUiView/ExitButton")).center();
+    Touch(collect, 1, {});
+    Run(0.2f);
+    ASSERT_TRUE(IsOpen("DungeonEndUiView")) << "it had only just opened";
+    Touch(collect, 1, {});
+    EXPECT_FALSE(IsOpen("DungeonEndUiView")) << "a quick player has seen it";
     for (int taps = 0; taps < 9 && !IsVisible("BossesDetailsUiView"); ++taps) {
         Run(0.4f);
         Touch(next, 1, {});
