@@ -143,7 +143,7 @@ struct LeaveEventWhenOfflineSystem final : GameReaction {
     {
         if (FindOpenView(ui, kOfflineNotice) || FindOpenView(ui, kServerTimeNotice) || FindOpenView(ui, kKickNotice))
             return;
-        OpenUniqueView(ui, kKickNotice);
+        IgnoreFirstTaps(OpenUniqueView(ui, kKickNotice));
         TryCloseCurrentEventPanel(ui);
     }
 };

@@ -206,7 +206,7 @@ TEST_F(EnteringTest, OfflineAnEventEndsAfterThreeMinutesAndTheBattle)
 
     game().isActiveBattle(false);
     game().isBattleSession(false);
-    Run(0.5f);
+    Run(1);
     EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace)) << "the popup comes first";
     EXPECT_TRUE(IsOpen("NoConnectionEventKickPopup"));
     EXPECT_FALSE(IsOpen("OfflineErrorNoticePopup")) << "it would lie over the other, and both close at once";
@@ -262,6 +262,16 @@ TEST_F(EnteringTest, TheOfflineNoticeStaysWhenTheRaceEnds)
     StopEvent(*Running("Race"));
     Run(2);
     Tap("OfflineErrorNoticePopup/CloseButton");
+}
+
+TEST_F(EnteringTest, ATapOnBattleDoesNotCloseTheOfflineNotice)
+{
+    Do("offline");
+    ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("OfflineErrorNoticePopup"); }));
+    Run(0.2f);
+    Touch(RectOnScreen(Object("StartMatchButton")).center(), 1, {});
+    Run(0.2f);
+    EXPECT_TRUE(IsOpen("OfflineErrorNoticePopup")) << "it had only just opened";
 }
 
 } // namespace
