@@ -314,7 +314,7 @@ class DungeonEndUiView final : public UiPrismView {
         victory_->Celebrate(GetDungeonPlayerAgeConfig(contexts().game, type));
         host::Object& prizes = collectedCoinsText_->object();
         prizes.SetScale(0);
-        host::ScaleTo(prizes, 1, kBounceSeconds).With(host::Ease::OutBack).After(VictoryHead::kRibbonSeconds);
+        host::ScaleTo(prizes, 1, kBounceSeconds).With(host::Ease::OutBack);
     }
     /// A single prize is large; several are shown in pairs.
     void ShowPrizes(const std::vector<std::string>& prizes)

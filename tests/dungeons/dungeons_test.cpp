@@ -247,6 +247,7 @@ TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
     game().isActiveBattle(false);
     ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("DungeonEndUiView"); }));
     Run(0.2f);
+    EXPECT_GT(Object("DungeonEndUiView/CollectedCoinsText").scale().x, 0.9f) << "it is in sight before taps count";
     const host::Vec2 collect = RectOnScreen(Object("DungeonEndUiView/ExitButton")).center();
     Touch(collect, 1, {});
     Run(0.2f);

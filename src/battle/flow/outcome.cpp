@@ -4,6 +4,12 @@
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
+namespace {
+
+constexpr float kRibbonSeconds = 0.35f;
+
+} // namespace
+
 void DropRibbon(host::Object& ribbon, float seconds)
 {
     constexpr float kFrom = 1.6f;
@@ -39,7 +45,7 @@ class BattleOutcomeUiView final : public UiPrismView {
     }
     void Announce(bool won)
     {
-        DropRibbon(won ? *victory_ : *defeat_, VictoryHead::kRibbonSeconds);
+        DropRibbon(won ? *victory_ : *defeat_, kRibbonSeconds);
         if (won) confetti_->Burst();
     }
 

@@ -14,8 +14,6 @@ void DropRibbon(host::Object& ribbon, float seconds);
 /// What stands above the panel of a victory: the ribbon drops in, the army hops, and then comes the confetti.
 class VictoryHead final : public host::Behaviour {
 public:
-    static constexpr float kRibbonSeconds = 0.35f;
-
     /// See Parade::March.
     void Celebrate(const AgeConfig& age, const std::function<bool(int32_t)>& takesPart = nullptr);
 
