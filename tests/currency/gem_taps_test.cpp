@@ -91,7 +91,7 @@ TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
     EXPECT_EQ(gems(), before - 100);
 }
 
-TEST_F(GemTaps, ThePlacesOfAnEarlierSeriesDontCount)
+TEST_F(GemTaps, AnEarlierSeriesDoesntCount)
 {
     const host::Vec2 tab = PlaceOf("BottomUiView/CardTab");
     TapAt(tab, 0.3f);
