@@ -373,6 +373,19 @@ TEST_F(BoardsTest, AResultWaitsForTheEndOfABattle)
     EXPECT_EQ(Object("EventRaceRewardUiView/Prize").scale().x, 0) << "its badge's animation has ended unseen";
 }
 
+TEST_F(BoardsTest, ABadgeFallsOnlyOnceTheLoadingScreenIsGone)
+{
+    SignIn();
+    Do("event Race 1");
+    Enter("Race");
+    Do("timeline 9");
+    Run(6);
+    Restart(host::TimeSpan::Hours(2));
+    ASSERT_TRUE(RunUntil(2, [&] { return !IsVisible("LoadingScreenView"); }));
+    ASSERT_TRUE(IsVisible("EventRaceRewardUiView/Prize"));
+    EXPECT_EQ(Object("EventRaceRewardUiView/Prize").scale().x, 0);
+}
+
 TEST_F(BoardsTest, ResultWaitsUntilTheRacesSummonIsClosed)
 {
     SignIn();
