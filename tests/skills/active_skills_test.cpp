@@ -1,6 +1,7 @@
 // The numbers of each active skill, at the normal speed of battle and at twice that.
 
 #include "battle/field/layers.h"
+#include "host/world/puppet.h"
 #include "skill_battle.h"
 
 namespace {
@@ -117,6 +118,21 @@ TEST_P(Cast, TheShineOfMoraleStaysBehindAUnitThatIsPushedAround)
         Step();
         ASSERT_LT(shine->drawOrder(), figure.drawOrder()) << "in frame " << frame;
     }
+}
+
+TEST_P(Cast, TheFlagOfMoraleTurnsInTheSameFrameAsItsBearer)
+{
+    GameEntity& unit = Friend(0);
+    Use(ActiveSkill::Morale);
+    const auto& puppet = *unit.gameObjectLink()->get<host::Puppet>();
+    const host::Object* flag = unit.gameObjectLink()->FindChild("Token");
+    ASSERT_TRUE(flag && !puppet.looksLeft());
+    Foe(-2);
+    for (int frame = 0; frame < 20; ++frame) {
+        Step();
+        ASSERT_EQ(flag->parent()->scale().x < 0, puppet.looksLeft()) << "in frame " << frame;
+    }
+    EXPECT_TRUE(puppet.looksLeft());
 }
 
 TEST_P(Cast, BuffWaitsForTheNextOrdinaryUnit)
