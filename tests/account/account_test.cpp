@@ -186,6 +186,24 @@ TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
     EXPECT_EQ(CloudSavegame(far), saved);
 }
 
+TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)
+{
+    SignUp("far@pebble.example");
+    Do("timeline 5");
+    Result(LogOut(contexts()));
+    Restart();
+    Run(1.5f);
+    const auto signedIn = SignInWithEmail(contexts(), "far@pebble.example", "secret");
+    ASSERT_TRUE(RunUntil(3, [&] { return host::fileWriter().Wait(), IsVisible("RestartPopupUiView"); }));
+    Run(0.2f);
+    const host::Vec2 quit = RectOnScreen(Object("RestartPopupUiView/RestartButton")).center();
+    Touch(quit, 1, {});
+    EXPECT_FALSE(engine().isQuitting()) << "it had only just opened";
+    Run(0.6f);
+    Touch(quit, 1, {});
+    EXPECT_TRUE(engine().isQuitting());
+}
+
 TEST_F(AccountTest, PurchaseArrivesInTheProgressThatTakesOver)
 {
     const auto gems = [&] { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); };

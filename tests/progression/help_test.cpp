@@ -89,9 +89,11 @@ TEST_F(HelpTest, StoriesHaveTheirOwnPopup)
 
 TEST_F(ProgressTest, LowMemoryIsReportedOnce)
 {
+    Run(1.5f); // until the loading screen has gone
     host::device().lowMemory().Raise();
-    Step();
-    EXPECT_TRUE(IsOpen("LowMemoryPopup"));
+    Run(0.2f);
+    Touch({540, 1500}, 1, {});
+    EXPECT_TRUE(IsOpen("LowMemoryPopup")) << "the tap was meant for the home screen";
     TryDestroyUniqueView(contexts().ui, "LowMemoryPopup");
     host::device().lowMemory().Raise();
     Step();

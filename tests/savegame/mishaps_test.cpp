@@ -137,6 +137,7 @@ TEST_F(Mishaps, ASecondRunOnTheSameFolderEndsAtOnce)
 TEST_F(Mishaps, WritesThatKeepFailingAreReported)
 {
     ExpectError("[SAVEGAME SAVE ERROR]");
+    Run(1.5f); // until the loading screen has gone
     host::fileWriter().Wait();
     for (const std::string digit : {"", "1", "2", "3", "4", "5", "6", "7", "8", "9"})
         fs::create_directory(dataFolder() / ("savegame" + digit + ".json.tmp"));
@@ -147,6 +148,9 @@ TEST_F(Mishaps, WritesThatKeepFailingAreReported)
         Run(0.2f);
         EXPECT_EQ(IsVisible("SavegameUnwritablePopup"), isTold);
     }
+    Touch({540, 1500}, 1, {});
+    Run(0.3f);
+    EXPECT_TRUE(IsOpen("SavegameUnwritablePopup")) << "the tap was meant for the home screen";
 }
 
 TEST_F(Mishaps, CoinsCollectedInTheLastFrameAreSaved)

@@ -15,6 +15,7 @@
 #include "savegame/records/savegame.h"
 #include "shop/store/iap_service.h"
 #include "stats/boost_data.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 #include <ranges>
@@ -277,7 +278,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
             break;
         }
         case Cancel:
-            OpenUniqueView(contexts_.ui, "CloudSaveVersionConflictPopupUiView");
+            IgnoreFirstTaps(OpenUniqueView(contexts_.ui, "CloudSaveVersionConflictPopupUiView"));
             [[fallthrough]];
         case Abort:
             logger.Info("Cloud save activation aborted");
@@ -343,7 +344,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
     auto battleOver = BattleEnd(contexts_.game);
     co_await battleOver;
     logger.Info("Showing restart panel...");
-    OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView");
+    IgnoreFirstTaps(OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView"));
 }
 
 host::Task<> CloudSaveService::SetCurrentDeviceAsActive(std::string savegameId)
