@@ -9,6 +9,7 @@
 #include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
+#include "ui/popup.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
 
@@ -41,6 +42,7 @@ struct ShowNextInfoMessagePopupSystem final : FrameSystem {
         if (!next) return;
         AddPrefab(*next, "MessagePopupUiView");
         next->isOpen(true);
+        if (next->infoMessage()->DateTime) IgnoreFirstTaps(*next); // a letter: the others answer a touch
     }
     ecs::Group<UiEntity>& messages_ = ui.GetGroup(UiMatcher::InfoMessage());
 };

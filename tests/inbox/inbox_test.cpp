@@ -45,6 +45,23 @@ TEST_F(Inbox, MessageReceivedInBattleWaitsForItsEnd)
     EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
+TEST_F(Inbox, ATapOnTheHomeScreenDoesNotCloseAMessageUnread)
+{
+    Do("mail currency-Gems 20 Hello");
+    HeadlessGame::Restart();
+    host::outside().connection.secondsToAnswer = 2;
+    RunToHomeScreen();
+    ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("MessagePopupUiView"); }));
+    Run(0.2f);
+    const host::Vec2 collect = RectOnScreen(Object("MessagePopupUiView/CloseButton")).center();
+    Touch(collect, 1, {});
+    Run(0.6f);
+    EXPECT_TRUE(IsVisible("MessagePopupUiView")) << "it had only just opened";
+    Touch(collect, 1, {});
+    Run(0.4f);
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
+}
+
 TEST_F(Inbox, AProgressMessageMovesThePlayerOnce)
 {
     Do("mail progress-2-0-0 1 Welcome back");
@@ -85,6 +102,7 @@ TEST_F(Inbox, MessagesOpenOneByOneWithoutMarkup)
     TapAndWait("MessagePopupUiView/CloseButton");
     EXPECT_EQ(TextOf("MessagePopupUiView/Ribbon"), "The second");
     EXPECT_EQ(TextOf("MessagePopupUiView/CloseButton"), "OK");
+    Run(0.4f);
     TapAndWait("MessagePopupUiView/CloseButton");
     EXPECT_FALSE(IsVisible("MessagePopupUiView"));
     EXPECT_EQ(gems(), before);
