@@ -13,6 +13,7 @@
 #include "home/navigation.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
+#include "ui/popup.h"
 #include "unlocks/unlocks.h"
 
 void HandleDungeonWin(GameEntity& dungeon)
@@ -50,9 +51,13 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
     Contexts& contexts = dungeon.context().contexts();
     FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
         if (contexts.game.isActiveBattle()) return; // another has begun meanwhile
-        if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
+        GameEntity* session = contexts.game.battleSessionEntity();
+        if (session) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
-        OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        UiEntity& panel = OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        // Who taps on after a battle hasn't seen the button that starts the next one, or a video.
+        constexpr float kSeenSeconds = 1.1f; // the first half of a second is dark
+        if (session) IgnoreFirstTaps(panel, kSeenSeconds);
     });
 }
 

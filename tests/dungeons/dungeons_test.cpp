@@ -262,6 +262,27 @@ TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
     EXPECT_FALSE(game().isBattleSession());
 }
 
+TEST_F(Dungeons, WhoTapsOnAfterATreasureStartsNoVideoUnseen)
+{
+    constexpr float kUntilDarkHasGone = 0.5f;
+    GameEntity& rush = Reach(DungeonType::ZombieRush, 1);
+    SetKeys(rush, 1, 0, 2);
+    Enter(rush);
+    game().isBattleWon(true);
+    game().isActiveBattle(false);
+    ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("DungeonEndUiView"); }));
+    Run(0.5f);
+    Tap("DungeonEndUiView/ExitButton");
+    ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("ZombieRushDetailsUiView"); }));
+    Run(kUntilDarkHasGone + 0.2f);
+    const host::Vec2 video = RectOnScreen(Object("ZombieRushDetailsUiView/AdButton")).center();
+    Touch(video, 1, {});
+    Run(0.5f);
+    EXPECT_FALSE(game().isVideoAdPlaying()) << "the panel had only just come out of the dark";
+    Touch(video, 1, {});
+    EXPECT_TRUE(RunUntil(1, [this] { return game().isVideoAdPlaying(); }));
+}
+
 TEST_F(Dungeons, AnInstantWinDoesntEndTheNextBattle)
 {
     GameEntity& rush = ChooseBeatenRushWithItsRune();

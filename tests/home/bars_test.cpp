@@ -106,7 +106,7 @@ TEST_F(Bars, OpenPagesCloseWhenABattleBegins)
         EXPECT_FALSE(ui().hasCardTabType() || ui().hasUpgradeTabType());
         Fell(true);
         GoHome();
-        Run(0.5f);
+        Run(1.1f);
         Tap("StoriesDetailsUiView/CloseButton");
     }
 }
