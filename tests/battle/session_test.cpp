@@ -353,6 +353,24 @@ TEST_F(BattleSession, RibbonTellsTheOutcomeUnlessThePlayerGaveUp)
     EXPECT_FALSE(Find("BattleOutcomeUiView"));
 }
 
+TEST_F(BattleSession, AThumbThatBuysUnitsDoesNotGiveUp)
+{
+    Run(1);
+    Do("timeline 1");
+    Run(1);
+    Tap("StartMatchButton");
+    Run(1);
+    Tap("PauseButtonUiView/Button");
+    Run(0.3f);
+    const host::Vec2 giveUp = RectOnScreen(Object("PauseMenuiUiView/Container/Button")).center();
+    ASSERT_TRUE(RectOnScreen(Object("BattleUiView/Units")).Contains(giveUp));
+    Touch(giveUp, 1, {});
+    EXPECT_TRUE(game().isActiveBattle()) << "the panel had only just come";
+    Run(0.4f);
+    Touch(giveUp, 1, {});
+    EXPECT_FALSE(game().isActiveBattle());
+}
+
 TEST_F(BattleSession, SplattersAreRemovedWithIt)
 {
     StartBattle();

@@ -4,6 +4,7 @@
 #include "app/feature_names.h"
 #include "home/navigation.h"
 #include "ui/button.h"
+#include "ui/popup.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
 
@@ -12,7 +13,8 @@ namespace {
 class PauseButtonUiView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "PauseMenuiUiView"); });
+        // The other thumb may still be buying units where "Give up" appears.
+        button_->AddClickListener([this] { IgnoreFirstTaps(OpenUniqueView(contexts().ui, "PauseMenuiUiView")); });
     }
     host::Child<PrismButton> button_{*this, "Button"};
 };
