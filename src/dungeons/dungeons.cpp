@@ -56,8 +56,7 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
         UiEntity& panel = OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
         // Who taps on after a battle hasn't seen the button that starts the next one, or a video.
-        constexpr float kSeenSeconds = 1.1f; // the first half of a second is dark
-        if (session) IgnoreFirstTaps(panel, kSeenSeconds);
+        if (session) IgnoreFirstTaps(panel, kFromBlackSeconds + kGlanceSeconds);
     });
 }
 

@@ -141,9 +141,8 @@ struct OpenDungeonEndUiViewSystem final : GameReaction {
     }
     void Execute(GameEntities) override
     {
-        constexpr float kSeenSeconds = 0.35f; // as after any battle
         if (game.isBattleWon())
-            IgnoreFirstTaps(OpenUniqueView(ui, "DungeonEndUiView"), kSeenSeconds);
+            IgnoreFirstTaps(OpenUniqueView(ui, "DungeonEndUiView"), kGlanceSeconds);
         else
             EndDungeonBattleSession(contexts);
     }

@@ -141,6 +141,7 @@ class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
     void Setup() override { Listen<IAnyFadeToBlackListener>(*this); }
     void OnAnyFadeToBlack(UiEntity& request) override
     {
+        constexpr float kFadeSeconds = 0.3f;
         object().SetLastSibling();
         if (request.hasUiCallBack()) waiting_.push_back(request.uiCallBack());
         request.isFadeToBlack(false); // the next request can come
@@ -148,12 +149,12 @@ class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
         group().alpha = 0.5f;
         group().blocksTouches = true;
         fade_ = host::Sequence(object())
-                    .Append(host::FadeTo(group(), 1, 0.3f))
+                    .Append(host::FadeTo(group(), 1, kFadeSeconds))
                     .Call([this] {
                         for (const auto& action : std::exchange(waiting_, {})) action();
                     })
-                    .Wait(0.2f)
-                    .Append(host::FadeTo(group(), 0, 0.3f))
+                    .Wait(kFromBlackSeconds - kFadeSeconds)
+                    .Append(host::FadeTo(group(), 0, kFadeSeconds))
                     .OnComplete([this] { group().blocksTouches = false; });
     }
     host::CanvasGroup& group() const { return *object().get<host::CanvasGroup>(); }

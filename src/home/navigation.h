@@ -33,3 +33,5 @@ host::Object* GetTopRightParent(UiContext& ui);
 
 /// Runs `atDarkest` while the screen is black.
 void FadeToBlack(UiContext& ui, std::function<void()> atDarkest);
+/// From then on until the screen is clear again and takes taps.
+inline constexpr float kFromBlackSeconds = 0.5f;

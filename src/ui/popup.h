@@ -56,9 +56,10 @@ class Notice final : public host::Behaviour {};
 /// battle is fought and nothing else lies over the screen. With `patience`, others that open within so many seconds
 /// show first. Each ignores taps at first.
 void AwaitTurn(UiEntity& popup, float patience = 0);
-/// For one that opens at once while the player may be tapping on what lies below. When he has waited for it, fewer
-/// seconds are enough.
+/// For one that opens at once while the player may be tapping on what lies below.
 void IgnoreFirstTaps(UiEntity& popup, float seconds = 0.6f);
+/// A glance is enough when the player expects the popup, as after a battle.
+inline constexpr float kGlanceSeconds = 0.35f;
 
 bool IsPopup(const UiEntity& view);
 /// Counts a popup that still waits for its turn, too.

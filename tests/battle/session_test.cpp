@@ -361,7 +361,7 @@ TEST_F(BattleSession, AThumbThatBuysUnitsDoesNotGiveUp)
     Tap("StartMatchButton");
     Run(1);
     Tap("PauseButtonUiView/Button");
-    Run(0.3f);
+    Run(0.2f);
     const host::Vec2 giveUp = RectOnScreen(Object("PauseMenuiUiView/Container/Button")).center();
     ASSERT_TRUE(RectOnScreen(Object("BattleUiView/Units")).Contains(giveUp));
     Touch(giveUp, 1, {});

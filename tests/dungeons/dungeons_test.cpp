@@ -14,6 +14,7 @@
 #include "config/world_config.h"
 #include "currency/currencies.h"
 #include "home/info_messages.h"
+#include "home/navigation.h"
 #include "host/random.h"
 #include "host/scene/screen.h"
 #include "host/widgets/text.h"
@@ -264,7 +265,6 @@ TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
 
 TEST_F(Dungeons, WhoTapsOnAfterATreasureStartsNoVideoUnseen)
 {
-    constexpr float kUntilDarkHasGone = 0.5f;
     GameEntity& rush = Reach(DungeonType::ZombieRush, 1);
     SetKeys(rush, 1, 0, 2);
     Enter(rush);
@@ -274,7 +274,7 @@ TEST_F(Dungeons, WhoTapsOnAfterATreasureStartsNoVideoUnseen)
     Run(0.5f);
     Tap("DungeonEndUiView/ExitButton");
     ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("ZombieRushDetailsUiView"); }));
-    Run(kUntilDarkHasGone + 0.2f);
+    Run(kFromBlackSeconds + 0.2f);
     const host::Vec2 video = RectOnScreen(Object("ZombieRushDetailsUiView/AdButton")).center();
     Touch(video, 1, {});
     Run(0.5f);

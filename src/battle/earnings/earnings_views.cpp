@@ -20,6 +20,7 @@
 #include "host/world/stronghold.h"
 #include "stats/stat_tree.h"
 #include "ui/button.h"
+#include "ui/popup.h"
 #include "ui/view.h"
 
 namespace {
@@ -93,9 +94,8 @@ class BattleRewardsUiView final : public UiPrismView {
         group_->alpha = 0;
         host::FadeTo(*group_, 1, kFadeSeconds);
         // Who taps on VICTORY to go on hasn't seen the buttons yet.
-        constexpr float kSeenSeconds = 0.35f;
         group_->interactable = false;
-        host::DelayedCall(object(), kSeenSeconds, [this] { group_->interactable = true; });
+        host::DelayedCall(object(), kGlanceSeconds, [this] { group_->interactable = true; });
     }
 
     std::string earnings() const

@@ -14,7 +14,8 @@ class PauseButtonUiView final : public UiPrismView {
     void Setup() override
     {
         // The other thumb may still be buying units where "Give up" appears.
-        button_->AddClickListener([this] { IgnoreFirstTaps(OpenUniqueView(contexts().ui, "PauseMenuiUiView")); });
+        button_->AddClickListener(
+            [this] { IgnoreFirstTaps(OpenUniqueView(contexts().ui, "PauseMenuiUiView"), kGlanceSeconds); });
     }
     host::Child<PrismButton> button_{*this, "Button"};
 };
