@@ -2,6 +2,7 @@
 
 #include "host/log.h"
 
+#include <typeindex>
 #include <unordered_map>
 
 namespace {

@@ -5,8 +5,6 @@
 #include "ecs/contexts.h"
 #include "ecs/system.h"
 
-#include <typeindex>
-
 /// The component is added when DeferredComponentsFeature runs: AddDeferredComponent(unit, GameComponentsLookup::Price,
 /// [](GameEntity& e) { e.AddPrice(5); }). The first one of each kind counts.
 void AddDeferredComponent(GameEntity& entity, ecs::ComponentId component, std::function<void(GameEntity&)> add);

@@ -5,7 +5,6 @@
 #include "savegame/records/events.h"
 
 class GameContext;
-class GameEntity;
 struct EventInfo;
 
 /// Compares any two: entries of the calendar, running records, past records.

@@ -1,6 +1,5 @@
 #include "commands/commands.h"
 
-#include "host/errors.h"
 #include "host/language/format.h"
 
 #include <charconv>

@@ -1,7 +1,6 @@
 #include "ages/ages.h"
 #include "battle/flow/main_battle.h"
 #include "commands/commands.h"
-#include "config/age_config.h"
 #include "home/navigation.h"
 #include "progression/evolve/evolve.h"
 #include "savegame/records/ages.h"

@@ -6,7 +6,6 @@
 #include "currency/currencies.h"
 #include "ecs/contexts.h"
 #include "host/data/enum_names.h"
-#include "host/language/texts.h"
 #include "host/log.h"
 
 namespace {

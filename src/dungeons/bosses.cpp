@@ -14,7 +14,6 @@
 #include "dungeons/entry.h"
 #include "gacha/reveal.h"
 #include "home/navigation.h"
-#include "host/language/texts.h"
 #include "host/log.h"
 #include "host/scene/tween.h"
 #include "host/widgets/image.h"

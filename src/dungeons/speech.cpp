@@ -1,7 +1,6 @@
 // Speech: what the player's units say in stories.
 
 #include "app/pool.h"
-#include "app/text_key.h"
 #include "app/translate.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"

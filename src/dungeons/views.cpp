@@ -2,7 +2,6 @@
 // that their interface entity refers to.
 
 #include "ages/age_picture.h"
-#include "app/lists.h"
 #include "app/text_key.h"
 #include "app/translate.h"
 #include "battle/dungeons/levels.h"

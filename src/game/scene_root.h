@@ -8,8 +8,6 @@
 #include "host/engine.h"
 #include "sound/audio.h"
 
-#include <functional>
-
 /// Asks for consent first (init phase), then runs the app with the game in it. There is one for each run of the
 /// program; a restart makes a new one and with it a new world.
 class SceneRoot final : public host::Game, IAnyInitCompleteListener {

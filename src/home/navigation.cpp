@@ -8,8 +8,6 @@
 #include "config/age_config.h"
 #include "home/screens.h"
 #include "host/errors.h"
-#include "host/language/texts.h"
-#include "ui/view_proxy.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "rewards/reward_box.h"
 #include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
-#include "ui/button.h"
 #include "ui/popup.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"

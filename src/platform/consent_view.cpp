@@ -2,7 +2,6 @@
 
 #include "app/device.h"
 #include "app/links.h"
-#include "host/data/record.h"
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "host/scene/template.h"

@@ -9,7 +9,6 @@
 #include "host/device.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
-#include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
 #include "settings/rate_us.h"
 #include "ui/button.h"

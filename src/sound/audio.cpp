@@ -1,7 +1,6 @@
 #include "sound/audio.h"
 
 #include "app/barriers.h"
-#include "app/lists.h"
 #include "ecs/bases.h"
 #include "ecs/subscriptions.h"
 #include "host/clock.h"

@@ -2,7 +2,6 @@
 
 #include "app/barriers.h"
 #include "ecs/bases.h"
-#include "host/errors.h"
 #include "host/log.h"
 
 namespace {

@@ -2,8 +2,6 @@
 
 #include "host/engine.h"
 #include "host/scene/screen.h"
-#include "host/scene/template.h"
-#include "host/widgets/layout.h"
 #include "ui/prefabs.h"
 #include "ui/view_proxy.h"
 

@@ -5,8 +5,6 @@
 #include "ecs/contexts.h"
 #include "host/math.h"
 
-class UiPrismViewProxy;
-
 /// A new object of the template, or one that waits in its pool when the entity is flagged `Pooled`.
 host::Object& AddPrefab(GameEntity& entity, std::string_view templateId, host::Vec2 position = {}, float degrees = 0,
                         host::Object* parent = nullptr);

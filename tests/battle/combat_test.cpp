@@ -1,6 +1,5 @@
 #include "battle/combat/combat.h"
 
-#include "app/barriers.h"
 #include "battle/combat/combat_effects.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"

@@ -10,7 +10,6 @@
 #include "config/age_config.h"
 #include "config/unit_config.h"
 #include "config/waves_config.h"
-#include "config/world_config.h"
 #include "currency/currencies.h"
 #include "host/language/texts.h"
 #include "host/outside/outside.h"

@@ -10,7 +10,6 @@
 #include "host/widgets/image.h"
 #include "rewards/reward_rules.h"
 #include "rewards/rewards.h"
-#include "savegame/records/messages.h"
 #include "support/collection_game.h"
 #include "support/faults.h"
 

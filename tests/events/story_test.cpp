@@ -1,4 +1,3 @@
-#include "events/story/story.h"
 
 #include "analytics/content_tracker.h"
 #include "app/feature_names.h"

@@ -1,6 +1,5 @@
 #include "battle/field/layers.h"
 #include "host/engine.h"
-#include "host/scene/scene.h"
 #include "host/scene/template.h"
 
 #include <gtest/gtest.h>

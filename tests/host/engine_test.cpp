@@ -1,7 +1,5 @@
-#include "host/clock.h"
 #include "host/engine.h"
 #include "host/log.h"
-#include "host/scene/input.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"
 #include "host/scene/task.h"

@@ -6,7 +6,6 @@
 #include "host/random.h"
 
 #include <csignal>
-#include <fstream>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
 #include <sys/wait.h>

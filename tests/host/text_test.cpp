@@ -2,7 +2,6 @@
 
 #include "host/clock.h"
 #include "host/data/files.h"
-#include "host/data/record.h"
 #include "host/draw/renderer.h"
 #include "host/language/texts.h"
 #include "host/log.h"
@@ -11,7 +10,6 @@
 #include "host/scene/screen.h"
 #include "host/scene/template.h"
 #include "host/text/fonts.h"
-#include "host/widgets/image.h"
 #include "host/widgets/input_field.h"
 
 #include <gtest/gtest.h>

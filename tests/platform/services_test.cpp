@@ -4,7 +4,6 @@
 #include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/device.h"
-#include "host/language/texts.h"
 #include "host/log.h"
 #include "host/outside/outside.h"
 #include "platform/remote_config.h"

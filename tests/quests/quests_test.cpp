@@ -5,7 +5,6 @@
 #include "collections/cards/card_draws.h"
 #include "collections/missions/missions.h"
 #include "config/quests_config.h"
-#include "gacha/gacha.h"
 #include "gacha/slots.h"
 #include "skills/collection/skill_draws.h"
 #include "support/season_test.h"

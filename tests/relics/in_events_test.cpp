@@ -2,7 +2,6 @@
 #include "app/feature_names.h"
 #include "config/reward_config.h"
 #include "config/shop_config.h"
-#include "relics/runes/runes.h"
 #include "stats/stat_tree.h"
 #include "support/event_game.h"
 

@@ -2,7 +2,6 @@
 #include "config/relic_collection_config.h"
 #include "config/shop_config.h"
 #include "currency/currencies.h"
-#include "gacha/gacha.h"
 #include "gacha/packages.h"
 #include "gacha/slots.h"
 #include "host/random.h"

@@ -8,7 +8,6 @@
 #include "support/app_test.h"
 
 #include <csignal>
-#include <fstream>
 #include <sys/resource.h>
 #include <sys/wait.h>
 

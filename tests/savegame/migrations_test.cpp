@@ -3,10 +3,7 @@
 #include "app/translate.h"
 #include "host/data/json.h"
 #include "host/device.h"
-#include "host/language/texts.h"
 #include "host/random.h"
-#include "savegame/format.h"
-#include "savegame/records/savegame.h"
 #include "support/app_test.h"
 
 namespace {

@@ -1,6 +1,5 @@
 // Battles of every kind with random units, skills and speeds. VANGUARDS_BRAWLS=250 plays 250 of each kind.
 
-#include "battle/flow/battle_speed.h"
 #include "config/active_skills_config.h"
 #include "config/unit_skills_config.h"
 #include "host/random.h"

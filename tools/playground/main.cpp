@@ -11,7 +11,6 @@
 #include "playground/world_playground.h"
 
 #include <cstdio>
-#include <cstring>
 
 namespace {
 

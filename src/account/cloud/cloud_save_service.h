@@ -6,7 +6,6 @@
 #include "host/scene/task.h"
 
 #include <functional>
-#include <memory>
 #include <string>
 #include <vector>
 

@@ -10,7 +10,6 @@
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "config/world_config.h"
-#include "host/language/texts.h"
 #include "host/log.h"
 #include "host/random.h"
 #include "host/widgets/text.h"

@@ -13,7 +13,6 @@
 #include "host/world/battlefield.h"
 #include "host/world/stronghold.h"
 #include "sound/audio.h"
-#include "sound/audio_config.h"
 #include "stats/stat_tree.h"
 #include "ui/prefabs.h"
 

@@ -8,7 +8,6 @@
 #include "home/home_screen.h"
 #include "home/navigation.h"
 #include "host/clock.h"
-#include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "savegame/records/savegame.h"
 #include "stats/stat_tree.h"

@@ -4,7 +4,6 @@
 #include "collections/companions/item_slots.h"
 #include "config/companions_config.h"
 #include "gacha/item_view.h"
-#include "gacha/screens.h"
 #include "gacha/slots.h"
 #include "stats/total_boosts.h"
 #include "ui/button.h"

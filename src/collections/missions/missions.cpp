@@ -9,7 +9,6 @@
 #include "collections/missions/mission_views.h"
 #include "config/missions_config.h"
 #include "ecs/bases.h"
-#include "gacha/screens.h"
 #include "gacha/slots.h"
 #include "host/log.h"
 #include "host/random.h"

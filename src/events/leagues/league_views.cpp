@@ -11,7 +11,6 @@
 #include "savegame/records/savegame.h"
 #include "stats/stat_toasts.h"
 #include "ui/animations.h"
-#include "ui/unique_views.h"
 
 namespace {
 

@@ -8,8 +8,6 @@
 
 namespace host {
 
-class Fields;
-
 template <class K, class V>
 class OrderedMap {
 public:

@@ -5,7 +5,6 @@
 #include "host/errors.h"
 
 #include <charconv>
-#include <cstring>
 #include <typeindex>
 
 namespace host {

@@ -3,7 +3,6 @@
 
 #include "host/scene/object.h"
 
-#include <functional>
 #include <typeinfo>
 
 namespace host {

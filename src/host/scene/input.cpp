@@ -1,6 +1,5 @@
 #include "host/scene/input.h"
 
-#include "host/clock.h"
 #include "host/guard.h"
 #include "host/scene/scene.h"
 #include "host/scene/screen.h"

@@ -2,7 +2,6 @@
 
 #include "host/data/files.h"
 #include "host/data/json.h"
-#include "host/log.h"
 #include "host/scene/scene.h"
 #include "host/scene/template_watch.h"
 #include "host/widgets/layout.h"

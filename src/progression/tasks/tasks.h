@@ -5,7 +5,6 @@
 #include "ecs/system.h"
 
 class Contexts;
-class GameContext;
 class GameEntity;
 
 std::string GetTaskDescription(const GameEntity& task);

@@ -18,7 +18,6 @@
 #include "sound/audio.h"
 #include "sound/audio_config.h"
 #include "ui/popup.h"
-#include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 
 namespace {

@@ -3,7 +3,6 @@
 #include "app/barriers.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "battle/flow/battle.h"
 #include "battle/flow/main_battle.h"
 #include "calendar/events.h"
 #include "config/event_configs.h"

@@ -9,7 +9,6 @@
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "ui/button.h"
-#include "ui/unique_views.h"
 #include "ui/view.h"
 
 namespace {

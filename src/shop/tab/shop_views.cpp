@@ -16,7 +16,6 @@
 #include "shop/tab/tiles.h"
 #include "ui/confetti.h"
 #include "ui/scrolling.h"
-#include "ui/unique_views.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
 

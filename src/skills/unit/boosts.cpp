@@ -4,7 +4,6 @@
 #include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "config/unit_skills_config.h"
-#include "host/world/puppet.h"
 #include "skills/buffed_view.h"
 #include "skills/ornaments.h"
 #include "skills/unit/effects.h"

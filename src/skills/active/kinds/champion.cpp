@@ -4,7 +4,6 @@
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "config/unit_config.h"
-#include "host/random.h"
 #include "host/world/puppet.h"
 #include "skills/active/kinds/kinds.h"
 #include "skills/ornaments.h"
