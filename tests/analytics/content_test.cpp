@@ -47,9 +47,9 @@ protected:
         feature_ = std::make_shared<ContentTrackingFeature>(contexts_);
         feature_->Initialize();
     }
-    void Frame(float seconds = 0.5f)
+    void Frame()
     {
-        clock_.Advance(seconds);
+        clock_.Advance(0.5f);
         feature_->Execute();
         contexts_.app.afterGameBarrier()->Execute();
     }

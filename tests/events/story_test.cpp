@@ -56,9 +56,9 @@ protected:
         ASSERT_TRUE(TryStartABattle(contexts(), GameMode::EventStory));
         Run(0.1f);
     }
-    void EndBattle(bool won)
+    void WinBattle()
     {
-        Fell(!won);
+        Fell(false);
         Run(4);
         TryDestroyUniqueView(ui(), "BattleRewardUiView");
         CollectBattleRewards(game());
@@ -205,7 +205,7 @@ TEST_F(StoryTest, VictoryDoesNotCountAgainInTheMainGame)
 {
     Enter();
     StartStoryBattle();
-    EndBattle(true);
+    WinBattle();
     ExitEvent(contexts(), &story());
     Run(1.5f);
     EXPECT_FALSE(GetUniqueView(ui(), "AccountPopupUiView")) << "a counted victory would open its reminder";
@@ -227,7 +227,7 @@ TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
     EXPECT_EQ((*units(GameMatcher::Player()).begin()).unitConfig(), first);
     ASSERT_GE(units(GameMatcher::Enemy()).size(), 1u);
     EXPECT_EQ((*units(GameMatcher::Enemy()).begin()).reward()->rewardAmount(), 12);
-    EndBattle(true);
+    WinBattle();
     EXPECT_EQ(game().maxBattle(), 1);
     EXPECT_EQ(collected(), std::vector{3});
     EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[0]), "Send out units 1/6");

@@ -30,10 +30,7 @@ protected:
         object.SetSizing(sizing);
         return object;
     }
-    Writing& Words(const char* text, float grow = 0)
-    {
-        return Box({}, {.fitWidth = grow == 0, .fitHeight = true, .grow = grow}).Add<Writing>(text);
-    }
+    Writing& Words(const char* text) { return Box({}, {.fitWidth = true, .fitHeight = true}).Add<Writing>(text); }
     /// Upper left corner and size of every child, measured from the upper left corner of the group.
     std::vector<std::array<int, 4>> Places()
     {

@@ -25,9 +25,9 @@ struct Phone {
     {
         device.SetReachability(Reachability::Lan);
     }
-    void Run(int frames = 4)
+    void Run()
     {
-        for (; frames > 0; --frames) {
+        for (int frame = 0; frame < 4; ++frame) {
             clock.Advance(1);
             tweens.Update(1, 1);
             writer.Wait();

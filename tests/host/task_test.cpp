@@ -14,11 +14,11 @@ using namespace host;
 
 class Tasking : public testing::Test {
 protected:
-    void Run(int frames, float step = 1)
+    void Run(int frames)
     {
         for (; frames > 0; --frames) {
-            clock.Advance(step);
-            tweens.Update(step, step);
+            clock.Advance(1);
+            tweens.Update(1, 1);
             tasks.Update();
             tasks.DropEnded();
             scene.EndDestroyed();

@@ -10,9 +10,9 @@ namespace {
 
 class Rewards : public Economy {
 protected:
-    GameEntity& Give(GameEntity& reward, const char* source = "")
+    GameEntity& Give(GameEntity& reward)
     {
-        reward.ReplaceCurrencySource(source);
+        reward.ReplaceCurrencySource("");
         reward.isClaim(true);
         return reward;
     }

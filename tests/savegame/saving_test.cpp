@@ -26,9 +26,9 @@ public:
         systems_.Initialize();
     }
 
-    void Frame(float seconds = 0.1f)
+    void Frame()
     {
-        host::clock().Advance(seconds);
+        host::clock().Advance(0.1f);
         host::Tasks::current().Update();
         systems_.Execute();
         systems_.Cleanup();

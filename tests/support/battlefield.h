@@ -49,14 +49,11 @@ protected:
         GetStatNode(game, {StatType::StrongholdHealth})->ReplaceBaseValue(100);
         Run(0);
     }
-    void StartBattle(std::optional<DungeonType> dungeon = {})
+    void StartBattle()
     {
         GameEntity& start = game.CreateEntity();
         start.isStartBattle(true);
-        if (dungeon)
-            start.AddDungeonType(*dungeon);
-        else
-            start.isMainGameBattle(true);
+        start.isMainGameBattle(true);
         Run(0);
     }
     GameEntity& Spawn(bool isPlayer, host::Vec2 position, UnitStrength strength = {})
