@@ -41,15 +41,15 @@ std::string Trimmed(const std::string& text)
     return from == std::string::npos ? "" : text.substr(from, text.find_last_not_of(' ') - from + 1);
 }
 
-/// Splits at a separator that stands outside of <…>.
-Strings Split(const std::string& text, char separator)
+/// Splits at the commas that stand outside of <…>.
+Strings Split(const std::string& text)
 {
     Strings parts;
     int depth = 0;
     std::string part;
     for (char c : text) {
         depth += c == '<' ? 1 : c == '>' ? -1 : 0;
-        if (c == separator && depth == 0) {
+        if (c == ',' && depth == 0) {
             parts.push_back(Trimmed(part));
             part.clear();
         } else {
@@ -172,7 +172,7 @@ public:
         const auto found = kTemplates.find(outer);
         if (found == kTemplates.end()) row.Fail("unknown type " + type);
         std::string text = found->second + "<";
-        const Strings arguments = Split(type.substr(open + 1, type.size() - open - 2), ',');
+        const Strings arguments = Split(type.substr(open + 1, type.size() - open - 2));
         for (size_t i = 0; i < arguments.size(); ++i) text += (i ? ", " : "") + Cpp(arguments[i], row);
         return text + ">";
     }
@@ -221,7 +221,7 @@ Component ReadComponent(const Row& row, const Types& types)
     Component component;
     component.row = row;
     component.name = row["component"];
-    component.contexts = Split(row["contexts"], ',');
+    component.contexts = Split(row["contexts"]);
     component.unique = row["unique"] == "yes";
     component.index = row["index"];
     component.sortKey = row["sorted as"];
@@ -232,9 +232,9 @@ Component ReadComponent(const Row& row, const Types& types)
     for (const std::string& context : component.contexts)
         if (std::find(kContexts.begin(), kContexts.end(), context) == kContexts.end())
             row.Fail("unknown context " + context);
-    for (const std::string& field : Split(row["fields"], ',')) component.fields.push_back(ReadField(field, row, types));
-    for (const std::string& event : Split(row["events"], ',')) component.events.push_back(ReadEvent(event, row));
-    for (const std::string& cleanup : Split(row["cleanup"], ','))
+    for (const std::string& field : Split(row["fields"])) component.fields.push_back(ReadField(field, row, types));
+    for (const std::string& event : Split(row["events"])) component.events.push_back(ReadEvent(event, row));
+    for (const std::string& cleanup : Split(row["cleanup"]))
         component.cleanups.push_back(ReadCleanup(cleanup, component));
     if (!component.index.empty() && component.index != "primary" && component.index != "plain")
         row.Fail("an index is \"primary\" or \"plain\"");
@@ -394,7 +394,7 @@ void WriteEnums(const fs::path& out, const std::vector<Row>& enums)
     std::string source = "#include \"ecs/enums.h\"\n\n";
     for (const Row& row : enums) {
         Words words{{"Name", row["enumeration"]}, {"Base", row["kept as"].empty() ? "int32_t" : row["kept as"]}};
-        for (const std::string& value : Split(row["values"], ',')) {
+        for (const std::string& value : Split(row["values"])) {
             const size_t space = value.find(' ');
             if (space == std::string::npos) row.Fail("a value is written \"Name number\", not \"" + value + "\"");
             const std::string name = value.substr(0, space), number = value.substr(space + 1);

@@ -21,6 +21,6 @@ void Parade::March(const AgeConfig& age, float delay, const std::function<bool(i
                 picture.ComeToLife().Play("spawn", kSpawnSeconds);
             })
             .Wait(kSpawnSeconds)
-            .Call([&stage = picture.object()] { host::JumpTo(stage, stage.position(), kHopHeight, kHopSeconds); });
+            .Call([&stage = picture.object()] { host::Hop(stage, kHopHeight, kHopSeconds); });
     }
 }

@@ -66,7 +66,7 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
         badge_->ForceInactive(selected);
         highlight_ = host::Sequence(object())
                          .Append(host::SlideYTo(*lifted_, selected ? selectedY_ : 0, 0.1f))
-                         .Join(host::ScaleTo(*icon_, selected ? 1 : idleScale_, 0.1f))
+                         .Join(host::ScaleTo(*icon_, selected ? 1 : 0.73f, 0.1f))
                          .Join(host::ScaleTo(*label_, selected ? 1.15f : 1, 0.1f));
     }
 
@@ -80,7 +80,6 @@ class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
     MainScreenType type_{};
     host::Color selectedColor_; // of the shop; the others have the colours of the game mode
     float selectedY_ = 30;
-    float idleScale_ = 0.73f;
     Motion highlight_;
 };
 

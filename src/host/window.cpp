@@ -228,8 +228,7 @@ void Window::Handle(const SDL_Event& event)
     case SDL_KEYDOWN:
     case SDL_KEYUP:
         control_ = (event.key.keysym.mod & KMOD_CTRL) != 0;
-        if (event.type == SDL_KEYDOWN)
-            input().KeyDown({NameOf(event.key.keysym), (event.key.keysym.mod & KMOD_SHIFT) != 0, control_});
+        if (event.type == SDL_KEYDOWN) input().KeyDown({NameOf(event.key.keysym), control_});
         break;
     case SDL_TEXTINPUT:
         if (!control_) input().Text(event.text.text); // SDL leaves out only Latin shortcuts

@@ -29,10 +29,10 @@ void RewardBox::SetRewards(std::span<const GameEntityRef> rewards, const GameEnt
     if (auto* list = object().get<host::ScrollView>()) list->SetNormalizedPosition({0, 1});
 }
 
-void RewardEntryUIView::Show(GameEntity& reward, const GameEntity* event)
+void RewardEntryUIView::Show(GameEntity& reward)
 {
-    cell_->Show(reward, event);
-    const RewardLook look = LookOf(reward, event);
+    cell_->Show(reward);
+    const RewardLook look = LookOf(reward);
     count_->SetText(look.amount);
     count_->object().SetActive(!look.amount.empty());
     name_->SetText(look.name);

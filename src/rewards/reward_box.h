@@ -22,7 +22,7 @@ private:
 /// One reward as a line: its cell, its amount and its name. Template "RewardEntryUIView".
 class RewardEntryUIView final : public host::Behaviour {
 public:
-    void Show(GameEntity& reward, const GameEntity* event = nullptr);
+    void Show(GameEntity& reward);
 
 private:
     host::Child<RewardCellUiView> cell_{*this, "Cell"};

@@ -22,7 +22,6 @@ enum Layer : int {
     EnemySpecial,
     EnemyBoss,
     OutOfBounds,
-    Count
 };
 
 constexpr host::LayerMask Mask(std::initializer_list<Layer> layers)

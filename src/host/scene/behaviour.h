@@ -149,7 +149,6 @@ protected:
 };
 struct Key {
     std::string_view name; ///< "A", "7", "Return", "Backspace", "Left"
-    bool shift = false;
     bool control = false;
 };
 /// Gets what is typed while its object is selected.

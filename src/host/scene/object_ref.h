@@ -22,7 +22,6 @@ public:
     explicit operator bool() const { return get() != nullptr; }
     Object* operator->() const { return get(); }
     Object& operator*() const { return *get(); }
-    bool operator==(const ObjectRef& o) const { return get() == o.get(); }
 
 private:
     friend class Object;

@@ -277,7 +277,7 @@ std::function<Vec2(float)> Jolts(float seconds, const Shake& shake)
     std::vector<Vec2> places(count + 1);
     float angle = looksRandom().Range(0.f, 360.f);
     for (size_t i = 1; i < count; ++i) {
-        const float strength = shake.strength * (shake.fadeOut ? 1 - float(i - 1) / float(count) : 1);
+        const float strength = shake.strength * (1 - float(i - 1) / float(count));
         places[i] = Vec2{std::cos(angle * kPi / 180), std::sin(angle * kPi / 180)} * strength;
         angle += 180 + looksRandom().Range(-shake.randomness, shake.randomness);
     }
@@ -472,11 +472,11 @@ Tween MoveAlong(Object& object, Vec2 from, Vec2 bend, Vec2 to, float seconds)
         };
     }));
 }
-Tween JumpTo(Object& object, Vec2 position, float height, float seconds)
+Tween Hop(Object& object, float height, float seconds)
 {
     return Tween(StartMotion(&object, seconds, [=, &object] {
         return [=, &object, from = object.position()](float t) {
-            object.SetPosition(Between(from, position, t) + Vec2{0, height * 4 * t * (1 - t)});
+            object.SetPosition(from + Vec2{0, height * 4 * t * (1 - t)});
         };
     }));
 }

@@ -114,8 +114,8 @@ Tween SlideXTo(Object& object, float x, float seconds);
 Tween SlideYTo(Object& object, float y, float seconds);
 /// Along a curve that leaves toward `bend` and arrives from its direction.
 Tween MoveAlong(Object& object, Vec2 from, Vec2 bend, Vec2 to, float seconds);
-/// In one leap that rises `height` above the straight way.
-Tween JumpTo(Object& object, Vec2 position, float height, float seconds);
+/// Up by `height`, and down again.
+Tween Hop(Object& object, float height, float seconds);
 
 /// Grows by the part `strength`, swings, and ends as before. `vibrato`: swings in a second; `elasticity`: how far back.
 Tween PunchScale(Object& object, float strength, float seconds, int vibrato = 10, float elasticity = 1);
@@ -123,7 +123,6 @@ struct Shake {
     float strength = 1;    ///< units or degrees
     int vibrato = 10;      ///< jolts in a second
     float randomness = 90; ///< degrees by which a jolt may differ from the straight way back
-    bool fadeOut = true;
 };
 Tween ShakePosition(Object& object, float seconds, const Shake& shake);
 Tween ShakeRotation(Object& object, float seconds, const Shake& shake);

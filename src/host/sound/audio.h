@@ -43,8 +43,7 @@ public:
 
     float volume() const { return volume_; }
     void SetVolume(float volume);
-    float pitch() const { return pitch_; } ///< 2: twice as fast, an octave higher
-    void SetPitch(float pitch);
+    void SetPitch(float pitch); ///< 2: twice as fast, an octave higher
 
     void Play(float fromSecond = 0);
     void PlayOnce(AudioClip clip, float volume = 1);

@@ -42,7 +42,7 @@ float ScaleOfGlyphs(const Object& object, float scale, float present, bool moves
 
 } // namespace
 
-Text::Text() : outlineColor_(kInk)
+Text::Text()
 {
     catchesTouches = false;
     style_.align = 0.5f;
@@ -250,7 +250,7 @@ bool Text::PlaceLayer(bool outlines)
         if (!patch) complete = false;
         if (!patch || patch->pixels.w == 0) continue;
 
-        const Color tint = outlines ? outlineColor_ : span.style.color.value_or(placedColor_);
+        const Color tint = outlines ? kInk : span.style.color.value_or(placedColor_);
         const float left = (std::floor(x) + patch->pixels.x) / scale_;
         const float top = -(std::round(item.place.y * scale_) + patch->pixels.y) / scale_;
         const float right = left + patch->pixels.w / scale_;
@@ -273,8 +273,7 @@ void Text::Describe(Fields& fields)
         if (!FindTextRole(role)) fields.Fail("there is no role \"" + role + "\" in TextStyles");
         SetRole(role);
     }
-    fields("Size", style_.size)("Outlined", style_.outlined)("OutlineColor", outlineColor_)("Wraps", box_.wraps);
-    fields("Cuts", box_.cuts);
+    fields("Size", style_.size)("Outlined", style_.outlined)("Wraps", box_.wraps)("Cuts", box_.cuts);
     if (!text.empty()) SetText(text);
     if (!key.empty()) {
         if (!texts().Has(key)) fields.Fail("there is no text \"" + key + "\"");

@@ -62,7 +62,6 @@ private:
     uint32_t language_ = 0; // in which the key was read last
     TextStyle style_;
     TextBox box_;
-    Color outlineColor_;
 
     // What follows from that, as far as it is known
     bool read_ = false;

@@ -106,10 +106,9 @@ Particles& Particles::Repeat(float every, float seconds)
     return *this;
 }
 
-void Particles::Emit(int bursts)
+void Particles::Emit()
 {
-    for (int i = 0; i < bursts; ++i)
-        bursts_.push_back({follows ? Affine{} : object().toWorld(), 0, uint32_t(looksRandom().Range(0, 1 << 30))});
+    bursts_.push_back({follows ? Affine{} : object().toWorld(), 0, uint32_t(looksRandom().Range(0, 1 << 30))});
 }
 
 void Particles::OnClipStep(float seconds)

@@ -31,7 +31,6 @@ public:
     Particles& Repeat(float every, float seconds = HUGE_VALF);
     /// Sprites that already fly end their flight.
     void Stop() { playing_ = false; }
-    void Emit(int bursts = 1);
     float lifetime() const { return lifetime_; } ///< of a burst: until its last sprite has faded
     bool isOver() const { return !playing_ && bursts_.empty(); }
 
@@ -54,6 +53,7 @@ private:
     };
     class Ground;
 
+    void Emit();
     void DrawLayer(Painter& painter, bool lying) const;
 
     std::string recipe_;

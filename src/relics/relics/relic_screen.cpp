@@ -123,7 +123,7 @@ class RelicUnitUiView final : public UiPrismView {
         if (!std::exchange(shown_, relic)) return;
         change_.Complete();
         host::Sequence change = PopInSequence(*place_, 0.8f, 1, 0.3f, host::Ease::OutBack);
-        if (relic) change.Insert(0, host::JumpTo(unit_->object(), unit_->object().position(), 70, 0.35f));
+        if (relic) change.Insert(0, host::Hop(unit_->object(), 70, 0.35f));
         change_ = change;
     }
 
