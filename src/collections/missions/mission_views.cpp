@@ -384,6 +384,9 @@ class MissionCompanionSelectEntryUiView final : public MissionCompanionUiView {
             overlay_->alpha = companion().hasAssignedMission() ? 0.5f : 1;
             otherMission_->SetActive(companion().hasAssignedMission() && !goesOnThisMission());
         });
+        // Who leaves on a mission is missing in battle.
+        Watch<IEquippedListener, IEquippedRemovedListener>(companion(),
+                                                           [this] { equipped_->SetActive(companion().isEquipped()); });
         button_->AddClickListener([this] {
             GameEntity* mission = entity().missionRef().get();
             if (mission && FindOpenView(contexts().ui, kMissionDetailsView))
@@ -394,6 +397,7 @@ class MissionCompanionSelectEntryUiView final : public MissionCompanionUiView {
     host::Child<PrismButton> button_{*this, "."};
     host::Child<host::CanvasGroup> overlay_{*this, "Overlay"};
     host::Child<host::Object> otherMission_{*this, "OtherMission"};
+    host::Child<host::Object> equipped_{*this, "EquippedLabel"};
 };
 
 /// The hand on each companion that can be chosen for the player's first mission.
