@@ -228,9 +228,16 @@ class UnitStatsCompareUiView final : public UiPrismView {
     {
         previous_->AddClickListener([this] { Select(Neighbour(-1)); });
         next_->AddClickListener([this] { Select(Neighbour(1)); });
-        for (size_t slot = 0; slot < units_->children().size(); ++slot)
-            if (const GameEntity* unit = contexts().game.GetEntityWithUnitProxy(int32_t(slot)))
-                units_->children()[slot]->find<UnitPicture>()->Show(*unit->unitConfig(), true);
+        for (size_t slot = 0; slot < units_->children().size(); ++slot) {
+            const GameEntity* unit = contexts().game.GetEntityWithUnitProxy(int32_t(slot));
+            if (!unit) continue;
+            host::Object& cell = *units_->children()[slot];
+            cell.find<UnitPicture>()->Show(*unit->unitConfig(), true);
+            cell.find<UnitPicture>()->color = host::Color::Hex(unit->isLocked() ? 0x000000 : 0xFFFFFF);
+            cell.get<PrismButton>()->SetInteractable(!unit->isLocked());
+            cell.get<PrismButton>()->AddClickListener(
+                [this, slot] { Select(contexts().game.GetEntityWithUnitProxy(int32_t(slot))); });
+        }
         Select(entity().gameEntityRef().get());
     }
     void Select(const GameEntity* unit)
