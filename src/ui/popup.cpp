@@ -222,6 +222,12 @@ void IgnoreFirstTaps(UiEntity& popup, float seconds)
     if (!popup.gameObjectLink()->isActive()) PopupOf(popup)->ignoresTaps_ = seconds;
 }
 
+void IgnoreFirstTaps(host::CanvasGroup& buttons)
+{
+    buttons.interactable = false;
+    host::DelayedCall(buttons.object(), kGlanceSeconds, [&buttons] { buttons.interactable = true; });
+}
+
 bool IsPopup(const UiEntity& view) { return PopupOf(view); }
 
 bool IsPopupOpen(UiContext& ui)

@@ -60,6 +60,8 @@ void AwaitTurn(UiEntity& popup, float patience = 0);
 void IgnoreFirstTaps(UiEntity& popup, float seconds = 0.6f);
 /// A glance is enough when the player expects the popup, as after a battle.
 inline constexpr float kGlanceSeconds = 0.35f;
+/// For other buttons that come while the player may be tapping: they answer after a glance.
+void IgnoreFirstTaps(host::CanvasGroup& buttons);
 
 bool IsPopup(const UiEntity& view);
 /// Counts a popup that still waits for its turn, too.

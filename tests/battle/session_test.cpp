@@ -297,6 +297,27 @@ TEST_F(BattleSession, NoButtonAtTheLeftOfHomeLiesOnAnother)
     }
 }
 
+/// The offer of extra food appears there.
+TEST_F(BattleSession, WhoClaimsATaskWhenAutoBattleBeginsStartsNoVideo)
+{
+    Run(1);
+    Do("timeline 1");
+    SetBattlesCompleted(2);
+    Run(1);
+    Do("task 1000");
+    Run(0.5f);
+    const host::Vec2 claim = RectOnScreen(Object("TasksUiView/Claim")).center();
+    game().autoBattleEntity()->isActive(true);
+    ASSERT_TRUE(RunUntil(3, [&] { return game().isActiveBattle(); }));
+    Run(0.2f);
+    ASSERT_TRUE(RectOnScreen(Object("FoodBoostUiView/RewardedAdUiButton")).Contains(claim));
+    Touch(claim, 1, {});
+    Run(0.2f);
+    EXPECT_FALSE(game().isVideoAdPlaying()) << "the battle had only just begun";
+    Touch(claim, 1, {});
+    EXPECT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
+}
+
 TEST_F(BattleSession, OpeningAnotherScreenCancelsAutoBattle)
 {
     WinWithAutoBattle();

@@ -91,8 +91,7 @@ class BattleRewardsUiView final : public UiPrismView {
         group_->alpha = 0;
         host::FadeTo(*group_, 1, kFadeSeconds);
         // Who taps on VICTORY to go on hasn't seen the buttons yet.
-        group_->interactable = false;
-        host::DelayedCall(object(), kGlanceSeconds, [this] { group_->interactable = true; });
+        IgnoreFirstTaps(*group_);
     }
 
     std::string earnings() const

@@ -13,6 +13,7 @@
 #include "savegame/records/savegame.h"
 #include "stats/stat_tree.h"
 #include "ui/button.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 #include "unlocks/unlocks.h"
@@ -110,6 +111,8 @@ class FoodBoostUiView final : public UiPrismView {
         if (const GameEntity* story = TryGetGameModeEventEntity(contexts().game, GameMode::EventStory))
             offer_->SetText(contexts().game.eventConfigs()->GetInstanced(story->eventName()).EventFoodName.Text());
         object().SetSiblingIndex(0); // its rays end behind the panel
+        // Auto battle may begin while the player taps on the home screen, where a task had its "Claim".
+        IgnoreFirstTaps(*object().get<host::CanvasGroup>());
         Watch<IHiddenListener, IHiddenRemovedListener>(boost, [&] { Show(boost); });
         Watch<IAnyShowBannerListener>([this, place = target_->anchoredPosition()] {
             if (contexts().game.isShowBanner()) target_->SetAnchoredPosition(place + kFromRoadToSky);
