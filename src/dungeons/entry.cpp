@@ -142,7 +142,7 @@ struct OpenDungeonEndUiViewSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         if (game.isBattleWon())
-            IgnoreFirstTaps(OpenUniqueView(ui, "DungeonEndUiView"), kGlanceSeconds);
+            IgnoreFirstTaps(OpenUniqueView(ui, "DungeonEndUiView"), kBlinkSeconds);
         else
             EndDungeonBattleSession(contexts);
     }

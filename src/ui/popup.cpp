@@ -222,10 +222,10 @@ void IgnoreFirstTaps(UiEntity& popup, float seconds)
     if (!popup.gameObjectLink()->isActive()) PopupOf(popup)->ignoresTaps_ = seconds;
 }
 
-void IgnoreFirstTaps(host::CanvasGroup& buttons)
+void IgnoreFirstTaps(host::CanvasGroup& buttons, float seconds)
 {
     buttons.interactable = false;
-    host::DelayedCall(buttons.object(), kGlanceSeconds, [&buttons] { buttons.interactable = true; });
+    host::DelayedCall(buttons.object(), seconds, [&buttons] { buttons.interactable = true; });
 }
 
 bool IsPopup(const UiEntity& view) { return PopupOf(view); }

@@ -60,8 +60,10 @@ void AwaitTurn(UiEntity& popup, float patience = 0);
 void IgnoreFirstTaps(UiEntity& popup, float seconds = 0.6f);
 /// A glance is enough when the player expects the popup, as after a battle.
 inline constexpr float kGlanceSeconds = 0.35f;
-/// For other buttons that come while the player may be tapping: they answer after a glance.
-void IgnoreFirstTaps(host::CanvasGroup& buttons);
+/// Less still for a button that only collects: players know where it comes, and tap it at once.
+inline constexpr float kBlinkSeconds = 0.2f;
+/// For other buttons that come while the player may be tapping.
+void IgnoreFirstTaps(host::CanvasGroup& buttons, float seconds);
 
 bool IsPopup(const UiEntity& view);
 /// Counts a popup that still waits for its turn, too.

@@ -275,7 +275,7 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
     skulls.isActiveBattleReward(true);
     Fell(false);
     ASSERT_TRUE(RunUntil(4, [&] { return IsVisible("BattleRewardUiView"); }));
-    Run(0.2f);
+    Run(0.1f);
     Touch(RectOnScreen(Object("BattleRewardUiView/ExitButton")).center(), 1, {});
     Run(0.2f);
     ASSERT_TRUE(GetUniqueView(contexts().ui, "BattleRewardUiView")) << "the tap was meant for VICTORY";
@@ -287,6 +287,21 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Skulls), 13);
     GoHome();
     EXPECT_FALSE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
+}
+
+TEST_F(BattleFlow, QuickPlayerCollectsWithTheFirstTapButStartsNoVideoUnseen)
+{
+    SetBattlesCompleted(2);
+    StartBattle();
+    FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
+    Fell(false);
+    ASSERT_TRUE(RunUntil(4, [&] { return IsVisible("BattleRewardUiView"); }));
+    const auto place = [&](std::string_view button) { return RectOnScreen(Object(button)).center(); };
+    Run(0.22f);
+    Touch(place("BattleRewardUiView/RewardedAdUiButton"), 1, {});
+    Touch(place("BattleRewardUiView/ExitButton"), 1, {});
+    EXPECT_FALSE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
+    EXPECT_FALSE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
 }
 
 TEST_F(BattleFlow, GivingUpEndsTheBattleQuicklyWithoutAReward)

@@ -247,12 +247,12 @@ TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
     game().isBattleWon(true);
     game().isActiveBattle(false);
     ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("DungeonEndUiView"); }));
-    Run(0.2f);
-    EXPECT_GT(Object("DungeonEndUiView/CollectedCoinsText").scale().x, 0.9f) << "it is in sight before taps count";
+    Run(0.1f);
     const host::Vec2 collect = RectOnScreen(Object("DungeonEndUiView/ExitButton")).center();
     Touch(collect, 1, {});
-    Run(0.2f);
+    Run(0.1f);
     ASSERT_TRUE(IsOpen("DungeonEndUiView")) << "it had only just opened";
+    EXPECT_GT(Object("DungeonEndUiView/CollectedCoinsText").scale().x, 0.9f) << "it is in sight before taps count";
     Touch(collect, 1, {});
     EXPECT_FALSE(IsOpen("DungeonEndUiView")) << "a quick player has seen it";
     for (int taps = 0; taps < 9 && !IsVisible("BossesDetailsUiView"); ++taps) {

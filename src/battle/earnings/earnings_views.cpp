@@ -90,8 +90,9 @@ class BattleRewardsUiView final : public UiPrismView {
         constexpr float kFadeSeconds = 0.1f;
         group_->alpha = 0;
         host::FadeTo(*group_, 1, kFadeSeconds);
-        // Who taps on VICTORY to go on hasn't seen the buttons yet.
-        IgnoreFirstTaps(*group_);
+        // Who taps on VICTORY to go on hasn't seen the buttons yet. A video by mistake would cost him half a minute.
+        IgnoreFirstTaps(*group_, kBlinkSeconds);
+        IgnoreFirstTaps(*video_, kGlanceSeconds);
     }
 
     std::string earnings() const
@@ -128,6 +129,7 @@ class BattleRewardsUiView final : public UiPrismView {
     host::Child<host::Text> collectedCoinsText_{*this, "CollectedCoinsText"};
     host::Child<host::Text> videoLabel_{*this, "RewardedAdUiButton/Label"};
     host::Child<PrismButton> rewardedAdUiButton_{*this, "RewardedAdUiButton"};
+    host::Child<host::CanvasGroup> video_{*this, "RewardedAdUiButton"};
     host::Child<PrismButton> exitButton_{*this, "ExitButton"};
     host::Child<VictoryHead> victory_{*this, "Victory"};
     host::Child<host::Object> rays_{*this, "Rays"};

@@ -112,7 +112,7 @@ class FoodBoostUiView final : public UiPrismView {
             offer_->SetText(contexts().game.eventConfigs()->GetInstanced(story->eventName()).EventFoodName.Text());
         object().SetSiblingIndex(0); // its rays end behind the panel
         // Auto battle may begin while the player taps on the home screen, where a task had its "Claim".
-        IgnoreFirstTaps(*object().get<host::CanvasGroup>());
+        IgnoreFirstTaps(*object().get<host::CanvasGroup>(), kGlanceSeconds);
         Watch<IHiddenListener, IHiddenRemovedListener>(boost, [&] { Show(boost); });
         Watch<IAnyShowBannerListener>([this, place = target_->anchoredPosition()] {
             if (contexts().game.isShowBanner()) target_->SetAnchoredPosition(place + kFromRoadToSky);
