@@ -273,6 +273,10 @@ TEST_F(BattleSession, SwitchAtHomeStopsAndStartsTheCountdown)
     Tap("HomeScreenUiView/ToggleAutoBattleButton");
     Run(8);
     EXPECT_FALSE(game().isBattleSession());
+    Tap("BottomUiView/UpgradeTab");
+    Run(1);
+    Tap("BottomUiView/Home");
+    Run(1);
     Tap("HomeScreenUiView/ToggleAutoBattleButton");
     EXPECT_TRUE(RunUntil(2.5f, [&] { return game().isActiveBattle(); }));
 }
@@ -326,6 +330,9 @@ TEST_F(BattleSession, OpeningAnotherScreenCancelsAutoBattle)
     Tap("BottomUiView/Home");
     Run(8);
     EXPECT_FALSE(game().isBattleSession());
+    EXPECT_EQ(TextOf("HomeScreenUiView/ToggleAutoBattleButton"), "Auto") << "the player sees that it is off";
+    Tap("HomeScreenUiView/ToggleAutoBattleButton");
+    EXPECT_TRUE(RunUntil(2.5f, [&] { return game().isActiveBattle(); }));
 }
 
 TEST_F(BattleSession, SpeedChosenAfterABattleAtNormalSpeedCountsOnce)

@@ -47,7 +47,11 @@ class AutoBattleUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& autoBattle = *contexts().game.autoBattleEntity();
-        toggle_->AddClickListener([&autoBattle] { autoBattle.isActive(!autoBattle.isActive()); });
+        waitsHidden_ = waitsHidden_ && !autoBattle.isUsed();
+        toggle_->AddClickListener([&autoBattle] {
+            autoBattle.isActive(!autoBattle.isActive());
+            autoBattle.isUsed(true);
+        });
         Watch<IActiveListener, IActiveRemovedListener>(autoBattle, [&] { Show(autoBattle.isActive()); });
     }
     void Describe(host::Fields& f) override { f("WaitsHidden", waitsHidden_); }
@@ -62,7 +66,7 @@ class AutoBattleUiView final : public UiPrismView {
     host::Child<PrismButton> toggle_{*this, "ToggleAutoBattleButton"};
     host::Child<host::Graphic> face_{*this, "ToggleAutoBattleButton/Face"};
     host::Child<host::Text> label_{*this, "ToggleAutoBattleButton/Label"};
-    bool waitsHidden_ = false; // until auto battle is on; then it stays, to be switched on again
+    bool waitsHidden_ = false; // until the player has used it; then it stays, to be switched on again
 };
 
 /// On the home screen, the next battle begins by itself. Leaving the screen before that switches it off.
