@@ -6,6 +6,7 @@
 #include "calendar/events.h"
 #include "calendar/records.h"
 #include "config/event_configs.h"
+#include "config/event_quest_config.h"
 #include "config/fortune_wheel_config.h"
 #include "currency/currencies.h"
 #include "events/entering.h"
@@ -63,6 +64,15 @@ protected:
         TryDestroyUniqueView(ui(), "BattleRewardUiView");
         CollectBattleRewards(game());
         GoHome();
+    }
+    void ExpectVictoryInSight()
+    {
+        Fell(false);
+        Run(1.5f);
+        const std::vector<EventRewardVisual*> banners = ui().safeAreaParent()->findAll<EventRewardVisual>();
+        ASSERT_EQ(banners.size(), 2u);
+        const host::Rect victory = Object("BattleOutcomeUiView/Victory").worldRect();
+        for (const EventRewardVisual* banner : banners) EXPECT_FALSE(banner->object().worldRect().Overlaps(victory));
     }
     /// As when a battle earns them.
     void ReceiveCoins(double amount)
@@ -278,6 +288,28 @@ TEST_F(StoryTest, TheBannerOfTheLastQuestIsNotHiddenByThatForAll)
         banners.push_back(banner->object().worldRect());
     ASSERT_EQ(banners.size(), 2u);
     EXPECT_FALSE(banners[0].Overlaps(banners[1]));
+}
+
+TEST_F(StoryTest, ABannerRightBeforeAVictoryLeavesItInSight)
+{
+    Enter();
+    StartStoryBattle();
+    StoryQuestsOf(story())[0]->isComplete(true);
+    Run(1);
+    ExpectVictoryInSight();
+}
+
+TEST_F(StoryTest, TheLastVictoryIsNotHiddenByTheBannerForAllQuests)
+{
+    Enter();
+    StartStoryBattle();
+    for (GameEntity* quest : StoryQuestsOf(story())) {
+        const bool isVictory = quest->eventQuestType() == EventQuestType::DestroyBase &&
+                               quest->eventQuestConfig()->AgeIdx == game().currentBattle();
+        if (!isVictory && quest->eventQuestType() != EventQuestType::CompleteAllQuests) quest->isComplete(true);
+    }
+    Run(5);
+    ExpectVictoryInSight();
 }
 
 TEST_F(StoryTest, ItsPanelShowsTheFirstQuestEvenWhenDone)

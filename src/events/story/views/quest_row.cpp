@@ -78,12 +78,19 @@ class RewardBannerParentView final : public UiPrismView {
             .Call([this] { entity().isDestroyed(true); });
     }
 
-    /// Below the banners that came a moment ago: the last quest also finishes the one for all quests.
+    /// Below the banners that came a moment ago. After a battle, there is room for a single one above VICTORY.
     void FindPlace()
     {
         host::Vec2 place = banners_->anchoredPosition();
-        for (const RewardBannerParentView* earlier : object().parent()->findAll<RewardBannerParentView>())
-            if (earlier != this) place.y = std::min(place.y, earlier->banners_->offsetMin().y);
+        bool isSingle = entity().gameEntityRefs().size() == 1;
+        for (const RewardBannerParentView* earlier : object().parent()->findAll<RewardBannerParentView>()) {
+            if (earlier == this) continue;
+            place.y = std::min(place.y, earlier->banners_->offsetMin().y);
+            isSingle = false;
+        }
+        const GameContext& game = contexts().game;
+        const bool isOutcomeShown = game.isBattleSession() && !game.isActiveBattle();
+        if (isOutcomeShown && !isSingle) place.y = std::min(place.y, kBelowOutcome - object().size().y / 2);
         banners_->SetAnchoredPosition(place);
     }
 
@@ -107,6 +114,7 @@ class RewardBannerParentView final : public UiPrismView {
     }
 
     static constexpr float kApart = 130, kRim = 30, kArrival = 0.5f;
+    static constexpr float kBelowOutcome = 270; // above the middle of the screen
     host::Child<host::Object> banners_{*this, "BannerParent"};
     host::Child<host::Image> background_{*this, "BannerParent"};
 };
