@@ -8,6 +8,7 @@
 #include "app/game_mode.h"
 #include "app/translate.h"
 #include "config/age_config.h"
+#include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/draw/painter.h"
 #include "host/scene/template.h"
