@@ -58,7 +58,7 @@ class Notice final : public host::Behaviour {};
 void AwaitTurn(UiEntity& popup, float patience = 0);
 /// For one that opens at once while the player may be tapping on what lies below.
 void IgnoreFirstTaps(UiEntity& popup, float seconds = 0.6f);
-/// A glance is enough when the player expects the popup, as after a battle.
+/// A glance is enough when the player expects the popup, such as the pause panel.
 inline constexpr float kGlanceSeconds = 0.35f;
 /// Less still for a button that only collects: players know where it comes, and tap it at once.
 inline constexpr float kBlinkSeconds = 0.2f;

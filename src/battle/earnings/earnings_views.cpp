@@ -90,7 +90,7 @@ class BattleRewardsUiView final : public UiPrismView {
         constexpr float kFadeSeconds = 0.1f;
         group_->alpha = 0;
         host::FadeTo(*group_, 1, kFadeSeconds);
-        // Who taps on VICTORY to go on hasn't seen the buttons yet. A video by mistake would cost him half a minute.
+        // Who taps on VICTORY to go on hasn't seen the buttons yet. A video by mistake would cost him the most time.
         IgnoreFirstTaps(*group_, kBlinkSeconds);
         IgnoreFirstTaps(*video_, kGlanceSeconds);
     }
