@@ -7,7 +7,7 @@
 //       "Image": {"Sprite": "ui/parts/panel-row", "Color": "#4A5596"},
 //       "Row": {"Gap": 24, "Padding": [24, 0, 24, 10]},
 //       "children": [
-//         {"use": "kit/cell", "size": [132, 132], "with": {"icon": "food-production"}},
+//         {"use": "kit/cell", "size": [132, 132], "with": {"picture": "ui/parts/icon-food-production"}},
 //         {"grow": 1, "Text": {"Role": "number", "Key": "General/FoodProduction"}},
 //         {"name": "Buy", "use": "kit/price_button", "size": [286, 128]},
 //         {"name": "Badge", "use": "kit/badge", "box": [972, -20], "pin": "top right", "active": false}
