@@ -1,4 +1,3 @@
-
 #include "analytics/content_tracker.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
