@@ -225,7 +225,10 @@ void IgnoreFirstTaps(UiEntity& popup, float seconds)
 void IgnoreFirstTaps(host::CanvasGroup& buttons, float seconds)
 {
     buttons.interactable = false;
-    host::DelayedCall(buttons.object(), seconds, [&buttons] { buttons.interactable = true; });
+    // The time begins with their first picture: on a slow device, that comes late.
+    host::DelayedCall(buttons.object(), 0, [&buttons, seconds] {
+        host::DelayedCall(buttons.object(), seconds, [&buttons] { buttons.interactable = true; });
+    });
 }
 
 bool IsPopup(const UiEntity& view) { return PopupOf(view); }

@@ -304,6 +304,23 @@ TEST_F(BattleFlow, QuickPlayerCollectsWithTheFirstTapButStartsNoVideoUnseen)
     EXPECT_FALSE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
 }
 
+TEST_F(BattleFlow, OnASlowDeviceTooTheButtonsAreSeenBeforeTapsCount)
+{
+    SetBattlesCompleted(2);
+    StartBattle();
+    FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
+    Fell(false);
+    nextFrameSeconds = [] { return 0.1f; };
+    ASSERT_TRUE(RunUntil(4, [&] { return IsVisible("BattleRewardUiView"); }));
+    const auto place = [&](std::string_view button) { return RectOnScreen(Object(button)).center(); };
+    Step(); // their first picture
+    Step();
+    Touch(place("BattleRewardUiView/ExitButton"), 1, {});
+    ASSERT_TRUE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
+    Touch(place("BattleRewardUiView/RewardedAdUiButton"), 1, {});
+    EXPECT_FALSE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
+}
+
 TEST_F(BattleFlow, GivingUpEndsTheBattleQuicklyWithoutAReward)
 {
     StartBattle();
