@@ -77,14 +77,11 @@ TEST_F(NamesTest, NothingThatPlayersHaveSavedIsForgotten)
         if (read.value(place, Json()) != value) lost += place + "\n";
     if (!lost.empty()) FAIL() << "Players would lose what they have saved here:\n" << lost << kAdvice;
 
+    // Also after a migration: from now on, players have the new names.
     const std::string full = FullSavegame();
-    const Json possible = Values(full);
-    std::string added;
-    for (const auto& [place, value] : possible.items())
-        if (!saved.contains(place)) added += place + "\n";
-    if (added.empty()) return;
+    if (full == document) return;
     host::WriteFile(path, SignSavegame(full, kId));
-    FAIL() << "New in the savegame:\n" << added << "This test has just added it to " << kFile << ". Commit that, too.";
+    FAIL() << "The savegame has a new form. This test has just written it to " << kFile << ". Commit that, too.";
 }
 
 } // namespace
