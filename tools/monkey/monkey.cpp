@@ -27,7 +27,8 @@ constexpr std::string_view kWaysHome[]{"CloseButton",
                                        "Home/Lifted/Button",
                                        "PauseButtonUiView/Button",
                                        "PauseMenuiUiView/Container/Button"};
-constexpr std::string_view kTypings[]{"monkey@example.com", "bananas123", "<b>{0}</b>", "Äffchen 🐒🐒🐒🐒🐒", " "};
+// None holds "nan" or "inf": typed into one another, they would look like a wrong number.
+constexpr std::string_view kTypings[]{"monkey@example.com", "pebbles123", "<b>{0}</b>", "Äffchen 🐒🐒🐒🐒🐒", " "};
 
 [[noreturn]] void Complain(const std::string& fault) { throw std::logic_error(fault); }
 
