@@ -47,7 +47,7 @@ class AutoBattleUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& autoBattle = *contexts().game.autoBattleEntity();
-        waitsHidden_ = waitsHidden_ && !autoBattle.isUsed();
+        toggle_->object().SetActive(!waitsHidden_ || autoBattle.isUsed());
         toggle_->AddClickListener([&autoBattle] {
             autoBattle.isActive(!autoBattle.isActive());
             autoBattle.isUsed(true);
@@ -57,8 +57,6 @@ class AutoBattleUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("WaitsHidden", waitsHidden_); }
     void Show(bool isOn)
     {
-        waitsHidden_ = waitsHidden_ && !isOn;
-        toggle_->object().SetActive(!waitsHidden_);
         face_->color = host::Color::Hex(isOn ? 0xF9595F : 0x3F7BFF);
         label_->SetKey(isOn ? "General/AutoBattleOn" : "General/AutoBattle");
     }
