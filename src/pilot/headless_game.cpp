@@ -170,7 +170,7 @@ void HeadlessGame::Scroll(std::string_view name)
     const host::ScrollView& view = *list->get<host::ScrollView>();
     const host::Rect window = RectOnScreen(*list);
     const auto way = [&] {
-        const host::Vec2 way = window.center() - RectOnScreen(Object(name)).center();
+        const host::Vec2 way = window.center() - PlaceOf(name);
         return host::Vec2{view.horizontal ? way.x : 0, view.vertical ? way.y : 0};
     };
     for (float last = INFINITY; GetLength(way()) > window.h / 4 && GetLength(way()) < last - 1;) {
@@ -227,6 +227,8 @@ bool HeadlessGame::IsVisible(std::string_view name) const
     const host::Object* found = Find(name);
     return found && found->isActiveInHierarchy();
 }
+
+host::Vec2 HeadlessGame::PlaceOf(std::string_view name) const { return RectOnScreen(Object(name)).center(); }
 
 std::string HeadlessGame::TextOf(std::string_view name) const
 {

@@ -72,6 +72,8 @@ public:
     host::Object* Find(std::string_view name) const;
     host::Object& Object(std::string_view name) const;
     bool IsVisible(std::string_view name) const;
+    /// Its middle in pixels, for Touch. Tap also checks that a finger reaches it.
+    host::Vec2 PlaceOf(std::string_view name) const;
     /// The first text in it.
     std::string TextOf(std::string_view name) const;
 

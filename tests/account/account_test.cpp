@@ -196,7 +196,7 @@ TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)
     const auto signedIn = SignInWithEmail(contexts(), "far@pebble.example", "secret");
     ASSERT_TRUE(RunUntil(3, [&] { return host::fileWriter().Wait(), IsVisible("RestartPopupUiView"); }));
     Run(0.2f);
-    const host::Vec2 quit = RectOnScreen(Object("RestartPopupUiView/RestartButton")).center();
+    const host::Vec2 quit = PlaceOf("RestartPopupUiView/RestartButton");
     Touch(quit, 1, {});
     EXPECT_FALSE(engine().isQuitting()) << "it had only just opened";
     Run(0.6f);

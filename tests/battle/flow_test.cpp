@@ -27,6 +27,14 @@ protected:
         return size_t(game().GetGroup(ecs::AllOf(GameMatcher::Unit(), side).NoneOf(GameMatcher::Dead())).size());
     }
     double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
+    /// From the third battle on, a panel offers them.
+    void WinCoins()
+    {
+        SetBattlesCompleted(2);
+        StartBattle();
+        FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
+        Fell(false);
+    }
 };
 
 TEST_F(BattleFlow, FoodGrowsWithTheStatAndTheSpeed)
@@ -276,7 +284,7 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
     Fell(false);
     ASSERT_TRUE(RunUntil(4, [&] { return IsVisible("BattleRewardUiView"); }));
     Run(0.1f);
-    Touch(RectOnScreen(Object("BattleRewardUiView/ExitButton")).center(), 1, {});
+    Touch(PlaceOf("BattleRewardUiView/ExitButton"), 1, {});
     Run(0.2f);
     ASSERT_TRUE(GetUniqueView(contexts().ui, "BattleRewardUiView")) << "the tap was meant for VICTORY";
     EXPECT_EQ(coins(), 0);
@@ -291,33 +299,25 @@ TEST_F(BattleFlow, FromTheThirdBattleOnEarningsAreOffered)
 
 TEST_F(BattleFlow, QuickPlayerCollectsWithTheFirstTapButStartsNoVideoUnseen)
 {
-    SetBattlesCompleted(2);
-    StartBattle();
-    FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
-    Fell(false);
+    WinCoins();
     ASSERT_TRUE(RunUntil(4, [&] { return IsVisible("BattleRewardUiView"); }));
-    const auto place = [&](std::string_view button) { return RectOnScreen(Object(button)).center(); };
     Run(0.22f);
-    Touch(place("BattleRewardUiView/RewardedAdUiButton"), 1, {});
-    Touch(place("BattleRewardUiView/ExitButton"), 1, {});
+    Touch(PlaceOf("BattleRewardUiView/RewardedAdUiButton"), 1, {});
+    Touch(PlaceOf("BattleRewardUiView/ExitButton"), 1, {});
     EXPECT_FALSE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
     EXPECT_FALSE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
 }
 
 TEST_F(BattleFlow, OnASlowDeviceTooTheButtonsAreSeenBeforeTapsCount)
 {
-    SetBattlesCompleted(2);
-    StartBattle();
-    FindBattleCache(game(), CurrencyType::Coins)->ReplaceCurrencyCache(100);
-    Fell(false);
+    WinCoins();
     nextFrameSeconds = [] { return 0.1f; };
     ASSERT_TRUE(RunUntil(4, [&] { return IsVisible("BattleRewardUiView"); }));
-    const auto place = [&](std::string_view button) { return RectOnScreen(Object(button)).center(); };
     Step(); // their first picture
     Step();
-    Touch(place("BattleRewardUiView/ExitButton"), 1, {});
+    Touch(PlaceOf("BattleRewardUiView/ExitButton"), 1, {});
     ASSERT_TRUE(GetUniqueView(contexts().ui, "BattleRewardUiView"));
-    Touch(place("BattleRewardUiView/RewardedAdUiButton"), 1, {});
+    Touch(PlaceOf("BattleRewardUiView/RewardedAdUiButton"), 1, {});
     EXPECT_FALSE(RunUntil(1, [&] { return game().isVideoAdPlaying(); }));
 }
 
@@ -459,7 +459,7 @@ TEST_F(BattleFlow, AutoBattleIsNotSwitchedByATapBesideTheOutcome)
 {
     StartBattle();
     Run(0.5f);
-    const host::Vec2 button = RectOnScreen(Object("BattleUiView/ToggleAutoBattleButton")).center();
+    const host::Vec2 button = PlaceOf("BattleUiView/ToggleAutoBattleButton");
     Fell(false);
     Run(1);
     ASSERT_TRUE(game().isBattleSession());

@@ -108,7 +108,7 @@ TEST_F(BattleSession, ClosingTheGameKeepsEarningsAndVictory)
 
 TEST_F(BattleSession, TapsDuringTheFadeToHomeStartNoBattle)
 {
-    const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
+    const host::Vec2 place = PlaceOf("StartMatchButton");
     StartBattle();
     Fell(true);
     GoHome();
@@ -310,7 +310,7 @@ TEST_F(BattleSession, WhoClaimsATaskWhenAutoBattleBeginsStartsNoVideo)
     Run(1);
     Do("task 1000");
     Run(0.5f);
-    const host::Vec2 claim = RectOnScreen(Object("TasksUiView/Claim")).center();
+    const host::Vec2 claim = PlaceOf("TasksUiView/Claim");
     game().autoBattleEntity()->isActive(true);
     ASSERT_TRUE(RunUntil(3, [&] { return game().isActiveBattle(); }));
     Run(0.2f);
@@ -390,7 +390,7 @@ TEST_F(BattleSession, AThumbThatBuysUnitsDoesNotGiveUp)
     Run(1);
     Tap("PauseButtonUiView/Button");
     Run(0.2f);
-    const host::Vec2 giveUp = RectOnScreen(Object("PauseMenuiUiView/Container/Button")).center();
+    const host::Vec2 giveUp = PlaceOf("PauseMenuiUiView/Container/Button");
     ASSERT_TRUE(RectOnScreen(Object("BattleUiView/Units")).Contains(giveUp));
     Touch(giveUp, 1, {});
     EXPECT_TRUE(game().isActiveBattle()) << "the panel had only just come";

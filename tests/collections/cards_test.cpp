@@ -322,8 +322,7 @@ TEST_F(Cards, DetailsCloseWithTheirScreen)
     Do("card AngryGoose 1 0");
     OpenCardTab(ui(), CardTabType::Cards);
     Run(0.5f);
-    TapBoth(RectOnScreen(Object("CardsParent/AngryGoose")).center(),
-            RectOnScreen(Object("BottomUiView/Dungeons")).center());
+    TapBoth(PlaceOf("CardsParent/AngryGoose"), PlaceOf("BottomUiView/Dungeons"));
     ASSERT_TRUE(GetUniqueView(ui(), "CardDetailsUiView"));
     Run(1);
     EXPECT_TRUE(IsVisible("DungeonsUiView"));

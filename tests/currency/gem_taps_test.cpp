@@ -23,7 +23,6 @@ protected:
     }
 
     double gems() { return Owned(CurrencyType::Gems); }
-    host::Vec2 PlaceOf(const char* button) { return RectOnScreen(Object(button)).center(); }
     void TapAt(host::Vec2 finger, float pace)
     {
         constexpr float kPress = 0.05f;

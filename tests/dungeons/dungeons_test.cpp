@@ -242,13 +242,13 @@ TEST_F(Dungeons, TapsThatCloseATreasureStartNoNextBoss)
     GameEntity& bosses = Reach(DungeonType::Bosses, 1);
     OpenDungeonDetailsView(ui(), bosses);
     Run(0.5f);
-    const host::Vec2 next = RectOnScreen(Object("BossesDetailsUiView/EnterButton")).center();
+    const host::Vec2 next = PlaceOf("BossesDetailsUiView/EnterButton");
     Enter(bosses);
     game().isBattleWon(true);
     game().isActiveBattle(false);
     ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("DungeonEndUiView"); }));
     Run(0.1f);
-    const host::Vec2 collect = RectOnScreen(Object("DungeonEndUiView/ExitButton")).center();
+    const host::Vec2 collect = PlaceOf("DungeonEndUiView/ExitButton");
     Touch(collect, 1, {});
     Run(0.1f);
     ASSERT_TRUE(IsOpen("DungeonEndUiView")) << "it had only just opened";
@@ -275,7 +275,7 @@ TEST_F(Dungeons, WhoTapsOnAfterATreasureStartsNoVideoUnseen)
     Tap("DungeonEndUiView/ExitButton");
     ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("ZombieRushDetailsUiView"); }));
     Run(kFromBlackSeconds + 0.2f);
-    const host::Vec2 video = RectOnScreen(Object("ZombieRushDetailsUiView/AdButton")).center();
+    const host::Vec2 video = PlaceOf("ZombieRushDetailsUiView/AdButton");
     Touch(video, 1, {});
     Run(0.5f);
     EXPECT_FALSE(game().isVideoAdPlaying()) << "the panel had only just come out of the dark";

@@ -270,7 +270,7 @@ TEST_F(BoardsTest, OnATallScreenClaimLiesBelowTheBattleButton)
     host::engine().SetScreenSize(540, 1170);
     Run(3);
     const host::Rect battle = RectOnScreen(Object("StartMatchButton"));
-    EXPECT_GT(RectOnScreen(Object("VanguardLeaguesEventRewardPanel/ClaimButton")).center().y, battle.y + battle.h);
+    EXPECT_GT(PlaceOf("VanguardLeaguesEventRewardPanel/ClaimButton").y, battle.y + battle.h);
 }
 
 /// A player who is signed out has no row in any table, and so no reward.
@@ -442,7 +442,7 @@ TEST_F(BoardsTest, PopupThatOpensUnderAFingerIgnoresItsTaps)
     SignIn();
     Do("event Race 1");
     ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("EventRaceWelcomePanel"); }));
-    const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
+    const host::Vec2 place = PlaceOf("StartMatchButton");
     for (int taps = 0; taps < 3; ++taps, Run(0.2f)) Touch(place, 1, {});
     EXPECT_TRUE(IsOpen(EventPanels::RaceWelcome));
     Run(0.2f);

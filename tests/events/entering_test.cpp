@@ -269,7 +269,7 @@ TEST_F(EnteringTest, ATapOnBattleDoesNotCloseTheOfflineNotice)
     Do("offline");
     ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("OfflineErrorNoticePopup"); }));
     Run(0.2f);
-    Touch(RectOnScreen(Object("StartMatchButton")).center(), 1, {});
+    Touch(PlaceOf("StartMatchButton"), 1, {});
     Run(0.2f);
     EXPECT_TRUE(IsOpen("OfflineErrorNoticePopup")) << "it had only just opened";
 }

@@ -147,7 +147,7 @@ TEST_F(StoryTest, NoBattleBeginsUnderAPopupThatJustOpened)
     for (const bool isInStory : {false, true}) {
         isInStory ? Enter() : TryCloseCurrentEventPanel(ui());
         Run(0.5f);
-        const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
+        const host::Vec2 place = PlaceOf("StartMatchButton");
         OpenUniqueView(ui(), "SettingsMenuView");
         Step();
         TapBoth(place, place);

@@ -53,7 +53,7 @@ TEST_F(Inbox, ATapOnTheHomeScreenDoesNotCloseAMessageUnread)
     RunToHomeScreen();
     ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("MessagePopupUiView"); }));
     Run(0.2f);
-    const host::Vec2 collect = RectOnScreen(Object("MessagePopupUiView/CloseButton")).center();
+    const host::Vec2 collect = PlaceOf("MessagePopupUiView/CloseButton");
     Touch(collect, 1, {});
     Run(0.6f);
     EXPECT_TRUE(IsVisible("MessagePopupUiView")) << "it had only just opened";

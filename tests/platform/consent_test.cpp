@@ -95,7 +95,7 @@ TEST_F(ConsentLayer, TakesOnlyTheFirstAnswer)
     platform.show = ShowConsentLayer;
     platform.ShowLayer(true, false, [&](const auto& consents) { answers.push_back(consents.front().Status); });
     Run(0.5f);
-    TapBoth(RectOnScreen(Object("AcceptButton")).center(), RectOnScreen(Object("RefuseButton")).center());
+    TapBoth(PlaceOf("AcceptButton"), PlaceOf("RefuseButton"));
     EXPECT_EQ(answers, std::vector{true});
 }
 TEST_F(ConsentLayer, LinksOpenThePrivacyAndTermsPages)

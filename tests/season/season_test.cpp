@@ -353,7 +353,7 @@ TEST_F(SeasonTest, TheNextTapOfAPlayerWhoClaimsQuestsDoesntBuyThePass)
     ASSERT_TRUE(RunUntil(1, [&] { return IsVisible(price); }));
     for (const bool hasSeenIt : {false, true}) {
         Run(0.35f);
-        Touch(RectOnScreen(Object(price)).center(), 1, {});
+        Touch(PlaceOf(price), 1, {});
         Run(0.5f);
         EXPECT_EQ(IsVisible("TestStoreView"), hasSeenIt);
     }

@@ -47,7 +47,7 @@ TEST_F(Settings, TapsMeantForTheBattleButtonGiveNoStars)
 {
     savegame().RateUsSavegame.HasRated = false;
     SetBattlesCompleted(0);
-    const host::Vec2 place = RectOnScreen(Object("StartMatchButton")).center();
+    const host::Vec2 place = PlaceOf("StartMatchButton");
     StartBattle();
     Fell(false);
     ASSERT_TRUE(RunUntil(10, [this] { return IsVisible("RateTheGameView"); }));

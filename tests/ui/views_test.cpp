@@ -82,7 +82,7 @@ TEST_F(Views, TabTappedRightAfterAPopupStaysBehindIt)
     Run(2);
     const auto expectOnTop = [&](std::string_view popup, std::string_view tab, std::string_view screen) {
         for (const std::string_view button : {popup, tab}) {
-            const host::Vec2 place = RectOnScreen(Object(button)).center();
+            const host::Vec2 place = PlaceOf(button);
             host::input().PointerDown(place);
             host::input().PointerUp(place);
             Step();
@@ -104,7 +104,7 @@ TEST_F(Views, AClosingPopupTakesNoTaps)
     Run(1.5f); // until the loading screen has gone
     OpenUniqueView(ui(), "SettingsMenuView");
     Run(0.3f);
-    const host::Vec2 toggle = RectOnScreen(Object("DamageNumbers/Button")).center();
+    const host::Vec2 toggle = PlaceOf("DamageNumbers/Button");
     const bool before = game().isShowDamageNumbers();
     GetUniqueView(ui(), "SettingsMenuView")->isOpen(false);
     Step();
