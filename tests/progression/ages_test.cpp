@@ -1,6 +1,7 @@
 // Ages, evolving and timelines.
 
 #include "ages/balancing.h"
+#include "analytics/tracking_service.h"
 #include "config/evolve_config.h"
 #include "config/world_config.h"
 #include "currency/currencies.h"
@@ -130,6 +131,24 @@ TEST_F(ProgressTest, EvolvingResetsCoinsUnitsAndBattles)
     EXPECT_TRUE(IsOpen("EvolveMapUiView"));
     Restart();
     check();
+}
+
+TEST_F(ProgressTest, OnlyAFreeEvolutionIsReportedAsFree)
+{
+    std::vector<bool> reports;
+    contexts().service.trackingService()->TrackReadyToEvolve.Listen(
+        [&](int32_t, int32_t, bool isFree) { reports.push_back(isFree); });
+    GameEntity& evolve = *game().GetEntityWithFeature(Features::Evolve);
+    AddAmountOwned(game(), CurrencyType::Coins, 1500, "");
+    Run(0.05f);
+    evolve.isTryBuy(true);
+    Run(0.05f);
+    EXPECT_EQ(reports, std::vector({false, false})) << "when it could be paid, and when it was";
+
+    GoTo(1, 2);
+    evolve.isClaim(true);
+    Step();
+    EXPECT_EQ(reports, std::vector({false, false, true, true}));
 }
 
 TEST_F(ProgressTest, EvolveMapIsOpaqueFromItsFirstFrame)

@@ -30,8 +30,10 @@ void TrackBattleAttemptsBeforeEvolve(Contexts& contexts)
     const GameContext& game = contexts.game;
     if (!IsGameMode(game, GameMode::Normal)) return;
     const GameEntity* evolve = game.GetEntityWithFeature(Features::Evolve);
+    // A price that was paid in this frame is gone already; its sink isn't.
+    const bool isFree = evolve && !evolve->hasCurrencySink();
     contexts.service.trackingService()->TrackReadyToEvolve(GetCurrentAgeSavegame(game).BattlesPlayedInPlayerAge,
-                                                           game.battlesCompletedCount(), evolve && !evolve->hasPrice());
+                                                           game.battlesCompletedCount(), isFree);
 }
 
 namespace {
