@@ -178,6 +178,18 @@ TEST_F(TasksTest, CoinsCountAsSoonAsABattleEarnsThem)
     EXPECT_EQ(open.taskProgress(), 50);
 }
 
+TEST_F(TasksTest, TheEndOfAFightProducesNoFood)
+{
+    GameEntity& open = *task();
+    open.ReplaceTaskType(TaskType::ProduceFood);
+    open.ReplaceTaskMaxProgress(100);
+    StartBattle();
+    ASSERT_TRUE(RunUntil(20, [&] { return game().food() == 2; }));
+    Fell(true);
+    Run(0.1f);
+    EXPECT_EQ(open.taskProgress(), 2);
+}
+
 TEST_F(TasksTest, TheHomeScreenShowsTheTask)
 {
     ASSERT_TRUE(task());

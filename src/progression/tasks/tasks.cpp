@@ -242,7 +242,11 @@ struct ProduceFoodTaskTracking final : TaskTracking {
     explicit ProduceFoodTaskTracking(Contexts& all)
         : TaskTracking(all, TaskType::ProduceFood, ecs::Lost(GameMatcher::Timer()))
     {}
-    bool Accepts(const GameEntity& entity) const override { return entity.hasFood() && IsMainGameBattle(game); }
+    bool Accepts(const GameEntity& entity) const override
+    {
+        // The end of a fight takes the timer away, too: then it isn't endless any more.
+        return entity.hasFood() && entity.isEndless() && IsMainGameBattle(game);
+    }
     void Execute(GameEntities) override { Increase(1); }
 };
 
