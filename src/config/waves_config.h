@@ -12,7 +12,7 @@ struct WaveData {
 
 struct WavesConfig {
     std::vector<WaveData> Waves;
-    std::vector<float> WaveIndicatorTimes; ///< of the announcements; the last one announces the final wave
+    std::vector<float> WaveIndicatorTimes; ///< of the announcements, if any; the last one announces the final wave
 
     int32_t totalUnitCount() const
     {
@@ -20,5 +20,9 @@ struct WavesConfig {
         for (const WaveData& wave : Waves) count += wave.Quantity;
         return count;
     }
-    void Describe(auto& f) { f("_waves", Waves)("_waveIndicatorTimes", WaveIndicatorTimes); }
+    void Describe(auto& f)
+    {
+        f("_waves", Waves)("_waveIndicatorTimes", WaveIndicatorTimes);
+        if (Waves.empty()) f.Fail("a battle needs at least one wave");
+    }
 };

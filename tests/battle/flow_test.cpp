@@ -9,7 +9,7 @@
 #include "battle/flow/battle_speed.h"
 #include "config/age_config.h"
 #include "config/unit_config.h"
-#include "config/waves_config.h"
+#include "config/world_config.h"
 #include "currency/currencies.h"
 #include "host/language/texts.h"
 #include "host/outside/outside.h"
@@ -164,6 +164,17 @@ TEST_F(BattleFlow, WavesAreAnnouncedAtTheirConfiguredTime)
     ASSERT_TRUE(RunUntil(60, [&] { return indicator.count() == 1; }));
     EXPECT_TRUE(IsVisible("WaveIndicatorUiView"));
     EXPECT_NEAR(indicator.timer(), (times.at(1) - times.at(0)) / 1.25f, 0.02f);
+}
+
+TEST_F(BattleFlow, ABattleMayAnnounceNoWave)
+{
+    WavesConfig waves = GetWaveConfig(game(), 0);
+    waves.WaveIndicatorTimes.clear();
+    WorldConfig world = *game().worldConfig();
+    world.Waves.front() = std::make_shared<WavesConfig>(waves);
+    game().ReplaceWorldConfig(&world);
+    StartBattle();
+    EXPECT_TRUE(game().GetEntityWithFeature(Features::Waves));
 }
 
 TEST(Waves, StandInARing)

@@ -84,7 +84,8 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
         {Complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
         {Complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
-         "tiers"}};
+         "tiers"},
+        {ComplaintOf<WavesConfig>(R"({ "_waves": [], "_waveIndicatorTimes": [] })", "wave-3", "", ""), "one wave"}};
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 

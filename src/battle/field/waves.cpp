@@ -127,6 +127,7 @@ struct SetupWaveIndicatorSetup final : GameReaction {
     void Execute(GameEntities) override
     {
         const std::vector<float>& times = WavesOfBattle(game).WaveIndicatorTimes;
+        if (times.empty()) return;
         GameEntity& indicator = CreateBattleSessionEntity(game);
         indicator.AddFeature(Features::WaveIndicator);
         indicator.isActive(true);
