@@ -47,6 +47,16 @@ double PassiveSkillUpgradeConfig::GetPassiveMultiplier(StatType stat, int32_t as
     return multipliers_.at({stat, ascensionLevel, level});
 }
 
+void PassiveSkillUpgradeConfig::CheckMultipliers(const host::Fields& f, StatType stat,
+                                                 const SkillUpgradeConfig& upgrades) const
+{
+    for (int32_t ascension = 1; ascension <= std::ssize(upgrades.AscensionCosts); ++ascension)
+        for (int32_t level = 1; level <= upgrades.GetMaxLevel(); ++level)
+            if (!multipliers_.contains({stat, ascension, level}))
+                f.Fail(host::Format("PassiveSkillList has no row for {0}, ascension {1}, level {2}",
+                                    host::EnumName(stat), ascension, level));
+}
+
 void PassiveSkillUpgradeConfig::Describe(host::Fields& f)
 {
     std::vector<PassiveSkillData> rows;
@@ -65,4 +75,6 @@ void ActiveSkillsConfig::Describe(host::Fields& f)
     f("PassiveSkillUpgradeConfig", PassiveSkillUpgradeConfig);
     f.In("SkillSummonNetConfig", [&] { f("SkillNetUnlocks", SkillNetUnlocks); });
     if (SkillNetUnlocks.size() != ActiveSkills.size()) f.Fail("SkillNetUnlocks needs a number for each skill");
+    for (const ActiveSkillConfig& skill : ActiveSkills)
+        PassiveSkillUpgradeConfig.CheckMultipliers(f, skill.PassiveStatType, SkillUpgradeConfig);
 }

@@ -34,6 +34,8 @@ private:
 class PassiveSkillUpgradeConfig {
 public:
     double GetPassiveMultiplier(StatType stat, int32_t ascensionLevel, int32_t level) const;
+    /// Fails unless the stat has a multiplier for each level of each ascension.
+    void CheckMultipliers(const host::Fields& f, StatType stat, const SkillUpgradeConfig& upgrades) const;
     void Describe(host::Fields& f);
 
 private:

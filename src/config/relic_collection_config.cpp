@@ -1,6 +1,7 @@
 #include "config/relic_collection_config.h"
 
 #include "app/event_names.h"
+#include "config/unit_skills_config.h"
 #include "host/errors.h"
 #include "host/language/format.h"
 
@@ -23,12 +24,16 @@ const RelicSlotIconData& RelicCollectionConfig::SlotIcons(int32_t slotId) const
 
 void RelicCollectionConfig::Check(const host::Fields& f) const
 {
+    const auto& skills = host::LoadConfig<UnitSkillsConfig>("UnitSkillsConfig")->UnitSkills;
     for (const RelicData& relic : RelicDataList) {
         if (FindRelicData(relic.Id) != &relic) f.Fail("RelicDataList has " + relic.Id + " twice");
         if (std::ranges::count(Relics, relic.Id, &RelicDataConfig::Id) != 1)
             f.Fail("Relics needs exactly one entry for " + relic.Id);
         if (relic.SlotId < 0 || relic.SlotId >= kRelicSlots) f.Fail("SlotId of " + relic.Id + " is that of no unit");
         RelicUpgradeConfig.CheckFactors(f, relic.PassiveStat, relic.Rarity, RelicUpgradeConfig.GetMaxLevel());
+        for (const RelicEffectData& effect : relic.Effects)
+            if (!effect.IsStatEffect && std::ranges::count(skills, effect.SkillId, &UnitSkillConfig::Id) == 0)
+                f.Fail("SkillId of " + relic.Id + ": there is no unit skill " + effect.SkillId);
     }
     for (const std::string& seed : RelicSeeds)
         if (const RelicData* relic = FindRelicData(seed); !relic || relic->Rarity == Rarity::Ultimate)

@@ -1,11 +1,13 @@
 #include "game/config.h"
 
 #include "app/links.h"
+#include "config/active_skills_config.h"
 #include "config/battle_config.h"
 #include "config/card_collection_config.h"
 #include "config/companions_config.h"
 #include "config/event_configs.h"
 #include "config/quests_config.h"
+#include "config/relic_collection_config.h"
 #include "config/shop_config.h"
 #include "config/unit_skills_config.h"
 #include "config/vanguard_fund_config.h"
@@ -76,12 +78,15 @@ std::string Complaint(const std::string& name, std::string_view before, std::str
 TEST_F(ConfigTest, NamesWhatIsMissing)
 {
     const std::pair<std::string, std::string> cases[]{
+        {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", R"("AscensionLevel": 2)", R"("AscensionLevel": 4)"),
+         "ascension 2, level 1"},
         {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
         {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
         {Complaint<BattleSpeedConfig>("BattleSpeedConfig", ", 2]", "]"), "SpeedMultipliers"},
         {Complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
         {Complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
         {Complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
+        {Complaint<RelicCollectionConfig>("RelicCollectionConfig", "multi_attack", "many_attacks"), "many_attacks"},
         {Complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
         {Complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
          "tiers"},
