@@ -65,8 +65,8 @@ class AccountPopupUiView final : public UiPrismView {
         const bool isOffered =
             (provider == AuthProvider::Vendor) != (host::device().platform == host::Platform::Android);
         button.object().SetActive(isOffered && !HasUser());
-        button.object().FindChild("Label")->get<host::Text>()->SetText(DisplayName(provider));
-        button.object().FindChild("Check")->SetActive(lastAuthProvider() == provider);
+        button.object().GetChild<host::Text>("Label").SetText(DisplayName(provider));
+        button.object().GetChild("Check").SetActive(lastAuthProvider() == provider);
         button.AddClickListener([this, provider] { SignIn(provider); });
     }
 

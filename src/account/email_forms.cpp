@@ -95,7 +95,7 @@ protected:
     /// nullptr: the request is over. Until then the player can't leave the form and ask for another account.
     void SetBusy(PrismButton* pressed)
     {
-        (pressed ? pressed : pressed_)->object().FindChild("Spinner")->SetActive(pressed != nullptr);
+        (pressed ? pressed : pressed_)->object().GetChild("Spinner").SetActive(pressed != nullptr);
         object().get<host::CanvasGroup>()->interactable = !pressed;
         pressed_ = pressed;
     }

@@ -13,9 +13,8 @@ constexpr host::Color kNoAdColor = host::Color::Hex(0x5A627E);
 class RewardedAdUiButton final : public UiPrismView {
     void Setup() override
     {
-        host::Object& target = *object().FindChild(button_);
-        PrismButton& button = *target.get<PrismButton>();
-        host::Image& face = *target.FindChild("Face")->get<host::Image>();
+        PrismButton& button = object().GetChild<PrismButton>(button_);
+        host::Image& face = button.object().GetChild<host::Image>("Face");
         Watch<IAnyAdStateListener>([this, &button, &face, color = face.color] {
             const bool isReady = IsAdReady(contexts().game, placement_);
             button.SetInteractable(isReady);

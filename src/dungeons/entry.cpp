@@ -31,7 +31,7 @@ void DungeonEnterUiViewCreateSystem::Execute(UiEntities screens)
     entry.isDungeonUi(true);
     entry.AddGameEntityRef(*game.GetEntityWithDungeonProxy(type_));
     AddPrefab(entry, std::string(host::EnumName(type_)) + "EnterUiView",
-              screens.front()->gameObjectLink()->FindChild("DungeonParent"));
+              &screens.front()->gameObjectLink()->GetChild("DungeonParent"));
     AttachSubUi(*screens.front(), entry); // a battle or another mode ends the screen without closing it
 }
 

@@ -308,7 +308,7 @@ class DungeonEndUiView final : public UiPrismView {
     void Celebrate(DungeonType type)
     {
         constexpr float kBounceSeconds = 0.4f;
-        host::Object& treasure = *object().FindChild(host::EnumName(type));
+        host::Object& treasure = object().GetChild(host::EnumName(type));
         treasure.SetActive(true);
         victory_->Celebrate(GetDungeonPlayerAgeConfig(contexts().game, type));
         host::Object& prizes = collectedCoinsText_->object();

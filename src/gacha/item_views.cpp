@@ -49,10 +49,10 @@ std::string RarityName(Rarity rarity) { return Translate("General", host::EnumNa
 void ShowProgress(host::Object& bar, const GameEntity& counted)
 {
     const bool isFull = counted.isMaxed();
-    bar.FindChild("Fill")->get<host::Image>()->fillAmount =
+    bar.GetChild<host::Image>("Fill").fillAmount =
         isFull ? 1 : std::min(1.f, float(counted.count()) / float(counted.maxCount()));
-    bar.FindChild("Label")->get<host::Text>()->SetText(
-        isFull ? Translate("General", "max") : host::Format("{0}/{1}", counted.count(), counted.maxCount()));
+    bar.GetChild<host::Text>("Label").SetText(isFull ? Translate("General", "max")
+                                                     : host::Format("{0}/{1}", counted.count(), counted.maxCount()));
 }
 
 namespace {
@@ -251,7 +251,7 @@ class RarityUiView final : public GachaItemView {
     {
         ShowCardOfRarity(object(), item().rarity());
         for (const std::string& name : graphics_)
-            object().FindChild(name)->get<host::Graphic>()->color = GetColor(item().rarity());
+            object().GetChild<host::Graphic>(name).color = GetColor(item().rarity());
     }
     std::vector<std::string> graphics_;
 };

@@ -37,7 +37,7 @@ void SummonEntryAnimationView::OnWake()
 void SummonEntryAnimationView::Init(const GameEntity& item, bool isNew)
 {
     isNew_ = isNew;
-    ShowPicture(*item_->object().FindChild("Picture"), item);
+    ShowPicture(item_->object().GetChild("Picture"), item);
     if (!item.hasRarity()) {
         if (!isNew) rarity_ = Rarity::Common;
         return;

@@ -63,9 +63,9 @@ void SummonStage::Light(const SummonEntryAnimationView& entry, float size)
     constexpr size_t kMostLights = 4; // more of them would be one bright blur
     if (lit_.size() >= kMostLights && entry.rarity() < Rarity::Ultimate) return;
     host::Object& light = host::Instantiate(*host::FindTemplate("SummonLight"), lights_.get());
-    for (host::Image* glow : light.FindChild("Tinted")->findAll<host::Image>())
+    for (host::Image* glow : light.GetChild("Tinted").findAll<host::Image>())
         glow->color = entry.color().WithAlpha(glow->color.a);
-    light.FindChild("Stars")->SetActive(entry.rarity() >= Rarity::Legendary);
+    light.GetChild("Stars").SetActive(entry.rarity() >= Rarity::Legendary);
     light.SetScale(0);
     host::ScaleTo(light, size, 0.3f).With(host::Ease::OutBack);
     lit_.emplace_back(&light, &entry.object());

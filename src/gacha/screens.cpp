@@ -24,7 +24,7 @@ UiEntity& AddEntry(UiEntity& screen, std::string_view parent, std::string_view t
 {
     UiEntity& entry = screen.context().contexts().ui.CreateEntity();
     entry.AddGameEntityRef(shown);
-    host::Object& object = AddPrefab(entry, templateId, screen.gameObjectLink()->FindChild(parent));
+    host::Object& object = AddPrefab(entry, templateId, &screen.gameObjectLink()->GetChild(parent));
     if (shown.hasGachaItemData()) object.SetName(shown.gachaItemData()->Name.Key);
     if (shown.isSummonPackage()) object.SetName(host::Format("Package{0}", shown.rewardAmount()));
     if (shown.isRune()) object.SetName(host::Format("Rune{0}", shown.runeIdx()));
@@ -35,14 +35,14 @@ UiEntity& AddEntry(UiEntity& screen, std::string_view parent, std::string_view t
 
 UiEntity* AddMissingEntry(UiEntity& screen, std::string_view parent, std::string_view templateId, GameEntity& shown)
 {
-    for (const UiEntity* entry : EntriesIn(*screen.gameObjectLink()->FindChild(parent)))
+    for (const UiEntity* entry : EntriesIn(screen.gameObjectLink()->GetChild(parent)))
         if (entry->gameEntityRef() == shown) return nullptr;
     return &AddEntry(screen, parent, templateId, shown);
 }
 
 void ShowEquipped(UiEntity& screen, GameEntity* item, std::string_view filledTemplate, std::string_view emptyTemplate)
 {
-    host::Object& parent = *screen.gameObjectLink()->FindChild("EquippedParent");
+    host::Object& parent = screen.gameObjectLink()->GetChild("EquippedParent");
     for (UiEntity* former : EntriesIn(parent)) former->isDestroyed(true);
     UiEntity& view = screen.context().contexts().ui.CreateEntity();
     if (item) view.AddGameEntityRef(item);

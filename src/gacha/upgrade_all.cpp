@@ -56,7 +56,7 @@ class UpgradeAllUiView final : public UiPrismView, public host::ILateFrame {
         button.SetActive(isShown);
         button.SetScale(0.5f);
         pop_ = host::ScaleTo(button, 1, 0.25f).With(host::Ease::OutBack);
-        host::Grid& grid = *object().FindChild(gridName_)->get<host::Grid>();
+        host::Grid& grid = object().GetChild<host::Grid>(gridName_);
         host::Edges padding = grid.padding();
         padding.bottom += isShown ? paddingBottomWhenActive_ : -paddingBottomWhenActive_;
         grid.SetPadding(padding);

@@ -24,7 +24,7 @@ class OpenTotalMultiplierInfoUiView final : public UiPrismView {
 
 /// Above all other boosts it shows the sources of damage and health, since the bar that opens it shows their totals.
 class TotalMultiplierInfoUiView final : public TotalBoostsUiView {
-    void ShowSections() override { object().FindChild("TotalBoosts")->SetLastSibling(); }
+    void ShowSections() override { object().GetChild("TotalBoosts").SetLastSibling(); }
 };
 
 /// The total of one stat.

@@ -10,7 +10,7 @@ void TotalBoostsUiView::Setup()
 
 void TotalBoostsUiView::ShowSection(std::string_view section, const std::string& lines)
 {
-    ShowBoostsSection(*object().FindChild(section), lines);
+    ShowBoostsSection(object().GetChild(section), lines);
 }
 
 void ShowBoostsSection(host::Object& section, const std::string& lines)
@@ -22,7 +22,7 @@ void ShowBoostsSection(host::Object& section, const std::string& lines)
         const size_t number = line.rfind("<color="); // in the typeface of all numbers
         text += line.insert(number, "<b><size=120%>") + "</size></b>\n";
     }
-    section.FindChild("Lines")->get<host::Text>()->SetText(text);
+    section.GetChild<host::Text>("Lines").SetText(text);
 }
 
 StatSources TotalBoostsUiView::Sources(const ecs::Matcher& matcher) const

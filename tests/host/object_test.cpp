@@ -190,6 +190,7 @@ TEST_F(ObjectTest, SiblingsCanBeReorderedAndFoundByPath)
     EXPECT_EQ(list.FindChild("Icon"), &icon);
     EXPECT_EQ(list.FindChild("Icon/Label"), &label);
     EXPECT_EQ(list.FindChild("Label/Icon"), nullptr);
+    EXPECT_THROW(list.GetChild("Label/Icon"), ArgumentError);
     EXPECT_EQ(label.path(), "list/Icon/Label");
     EXPECT_THROW(list.SetParent(&label), std::invalid_argument);
 }

@@ -48,7 +48,7 @@ GameEntity& CreateBase(GameContext& game, std::string_view picture, double hp, h
 
     host::Object& object = AddPrefab(base, isPlayer ? "PlayerStronghold" : "EnemyStronghold", position);
     object.get<host::Stronghold>()->SetPicture(picture, isPlayer ? host::Side::Player : host::Side::Enemy);
-    const host::Object& effects = *object.FindChild("EffectPosition");
+    const host::Object& effects = object.GetChild("EffectPosition");
     base.AddEffectPosition(effects.worldPosition() - object.worldPosition());
     base.AddPolygon(OutlineOf(object));
     return base;

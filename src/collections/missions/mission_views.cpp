@@ -55,13 +55,13 @@ host::Color GetColor(const MissionsConfig& config, double chance)
 void AddCompanionEntries(UiEntity& owner, std::string_view templateId, std::string_view parentName)
 {
     Contexts& contexts = owner.context().contexts();
-    host::Object* parent = owner.gameObjectLink()->FindChild(parentName);
+    host::Object& parent = owner.gameObjectLink()->GetChild(parentName);
     for (GameEntity& companion :
          contexts.game.GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId()))) {
         UiEntity& entry = contexts.ui.CreateEntity();
         entry.AddGameEntityRef(companion);
         entry.AddMissionRef(owner.gameEntityRef());
-        AddPrefab(entry, templateId, parent).SetName(companion.companionId());
+        AddPrefab(entry, templateId, &parent).SetName(companion.companionId());
         AttachSubUi(owner, entry);
     }
 }
@@ -465,7 +465,7 @@ void CreateMissionEntryUiView(UiContext& ui, GameEntity& mission)
     UiEntity& entry = ui.CreateEntity();
     entry.AddGameEntityRef(mission);
     mission.ReplaceUiEntityRef(entry);
-    AddPrefab(entry, "MissionEntryUiView", board->gameObjectLink()->FindChild("MissionParent"));
+    AddPrefab(entry, "MissionEntryUiView", &board->gameObjectLink()->GetChild("MissionParent"));
     AddCompanionEntries(entry, "MissionCompanionSelectedEntry", "SelectedCompanions");
     AttachSubUi(*board, entry);
 }

@@ -152,7 +152,7 @@ class BadgeUiView final : public UiPrismView {
     void AddSection(const Badges& badges)
     {
         if (badges.empty()) return;
-        host::Object& rod = *AddPiece("BadgeSection", scroll_->content()).FindChild("Banners");
+        host::Object& rod = AddPiece("BadgeSection", scroll_->content()).GetChild("Banners");
         for (GameEntity* badge : badges)
             AddPiece("BadgeVisual", rod).get<BadgeDetailsButtonUiView>()->Setup(contexts(), *badge);
     }
@@ -207,7 +207,7 @@ public:
         for (int32_t tier = 0; tier < std::min(result.BadgeTier, 3); ++tier) {
             host::Object& cell = AddPiece("BadgeMiniVisual", *badges_);
             cell.get<host::Image>()->color = look.color;
-            cell.FindChild("Icon")->get<host::Image>()->sprite = look.icon;
+            cell.GetChild<host::Image>("Icon").sprite = look.icon;
         }
     }
 

@@ -47,8 +47,8 @@ private:
         items_.clear();
         for (int32_t rank = std::max(1, best - kAround); rank <= std::min(kBoardSize, worst + kAround); ++rank) {
             host::Object& made = host::Instantiate(*host::FindTemplate("VanguardLeaguesRankUpdateItem"), drum_.get());
-            const Item& item = items_.emplace_back(
-                Item{rank, made.FindChild("Plain")->get<host::Text>(), made.FindChild("Lit")->get<host::Text>()});
+            const Item& item =
+                items_.emplace_back(Item{rank, &made.GetChild<host::Text>("Plain"), &made.GetChild<host::Text>("Lit")});
             for (host::Text* text : {item.plain, item.lit})
                 text->SetText(host::Format("{0} {1}", Translate("Events/Rank"), rank));
             if (const int32_t change = GetLeagueChangeValue(league, rank); change != 0)

@@ -42,7 +42,7 @@ class EventsOverviewUiView final : public UiPrismView {
         host::Object& row = host::Instantiate(*host::FindTemplate("EventOverviewEntryView"), &content);
         row.find<host::Text>()->SetPlainText(
             host::Format("{0}  {1} - {2}", name, start.GetText(kPattern), end.GetText(kPattern)));
-        host::Object& bar = *row.FindChild("Bar");
+        host::Object& bar = row.GetChild("Bar");
         bar.get<host::Image>()->color = color;
         bar.SetOffsets({placeOf(start), bar.offsetMin().y}, {placeOf(end), bar.offsetMax().y});
         content.SetSizeDelta({std::max(content.sizeDelta().x, placeOf(end)), content.sizeDelta().y});

@@ -38,6 +38,12 @@ std::string Behaviour::FindChildren()
     return missing.empty() ? missing : ClassName(typeid(*this)) + " needs " + missing;
 }
 
+void Object::FailChild(std::string_view child, const std::type_info* needed) const
+{
+    const std::string with = needed ? " with " + ClassName(*needed) : "";
+    throw ArgumentError(path() + " needs \"" + std::string(child) + "\"" + with);
+}
+
 void Behaviour::SetEnabled(bool enabled)
 {
     enabled_ = enabled;

@@ -272,6 +272,13 @@ T* Object::find() const
 }
 
 template <class T>
+T& Object::GetChild(std::string_view path) const
+{
+    if (T* match = GetChild(path).get<T>()) return *match;
+    FailChild(path, &typeid(T));
+}
+
+template <class T>
 std::vector<T*> Object::findAll() const
 {
     std::vector<T*> found = getAll<T>();

@@ -212,6 +212,12 @@ Object* Object::FindChild(std::string_view path) const
     return nullptr;
 }
 
+Object& Object::GetChild(std::string_view path) const
+{
+    if (Object* child = FindChild(path)) return *child;
+    FailChild(path);
+}
+
 // Placement
 
 void Object::Place() const

@@ -9,6 +9,7 @@
 #include <span>
 #include <string>
 #include <string_view>
+#include <typeinfo>
 #include <vector>
 
 namespace host {
@@ -93,6 +94,10 @@ public:
     std::vector<T*> findAll() const;
     /// The nearest descendant with this name, or "Name/Name" for one inside another; or nullptr.
     Object* FindChild(std::string_view path) const;
+    /// The same for one that must be there, or for a behaviour of it: throws when it is missing.
+    Object& GetChild(std::string_view path) const;
+    template <class T>
+    T& GetChild(std::string_view path) const;
 
     // Placement in the parent
     Vec2 position() const; ///< of the pivot, from the parent's pivot
@@ -148,6 +153,7 @@ private:
     void SwitchBelow(bool active, std::vector<Behaviour*>& switched);
     void CollectBehaviours(std::vector<Behaviour*>& all) const;
     std::unique_ptr<Object> Release(Object& child);
+    [[noreturn]] void FailChild(std::string_view child, const std::type_info* needed = nullptr) const;
 
     std::string name_;
     Object* parent_ = nullptr;

@@ -125,9 +125,9 @@ class EvolveMapOpenView final : public UiPrismView {
         for (int32_t i = 0; i < int32_t(ages.size()); ++i) {
             host::Object& step = host::Instantiate(*host::FindTemplate("EvolveMapStep"), steps_.get());
             const bool isReached = i <= game.currentAge();
-            step.FindChild("Reached")->SetActive(isReached);
-            step.FindChild("Locked")->SetActive(!isReached);
-            host::Text& name = *step.FindChild("Name")->get<host::Text>();
+            step.GetChild("Reached").SetActive(isReached);
+            step.GetChild("Locked").SetActive(!isReached);
+            host::Text& name = step.GetChild<host::Text>("Name");
             name.SetText(ShortName(*ages[size_t(i)]));
             if (!isReached) name.color = lockedColor_;
         }

@@ -146,7 +146,7 @@ void TryCreateTaskEntryUiViews(Contexts& contexts)
 {
     const UiEntity* panel = GetUniqueView(contexts.ui, "TasksUiView");
     if (!panel || !IsGameMode(contexts.game, GameMode::Normal)) return;
-    host::Object* parent = panel->gameObjectLink()->FindChild("DailyTasksParent");
+    host::Object& parent = panel->gameObjectLink()->GetChild("DailyTasksParent");
     const auto hasRow = [&](const GameEntity& task) {
         for (const UiEntity& row : RowsWithTask(contexts.ui))
             if (row.gameEntityRef() == task) return true;
@@ -159,7 +159,7 @@ void TryCreateTaskEntryUiViews(Contexts& contexts)
         UiEntity& row = contexts.ui.CreateEntity();
         row.AddGameEntityRef(task);
         row.isTaskEntryUi(true);
-        AddPrefab(row, "TaskEntryUiView", parent);
+        AddPrefab(row, "TaskEntryUiView", &parent);
     }
 }
 

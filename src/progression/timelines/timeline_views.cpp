@@ -26,8 +26,8 @@ namespace {
 void ShowRiders(host::Object& machine, const GameContext& game)
 {
     const auto& ages = GetCurrentTimeLineConfig(game).Ages;
-    machine.FindChild("FirstRider")->get<UnitPicture>()->Show(*ages.front()->Units.front(), true);
-    machine.FindChild("LastRider")->get<UnitPicture>()->Show(*ages.back()->Units.front(), true);
+    machine.GetChild<UnitPicture>("FirstRider").Show(*ages.front()->Units.front(), true);
+    machine.GetChild<UnitPicture>("LastRider").Show(*ages.back()->Units.front(), true);
 }
 
 /// Shows the condition for the journey, and its rewards.

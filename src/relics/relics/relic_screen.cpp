@@ -174,7 +174,7 @@ void OpenRelicTab(UiContext& ui, RelicTabType type)
     tab.isRelicTabUi(true);
     tab.isOpen(true);
     AddPrefab(tab, type == RelicTabType::Crafting ? Screens::RelicCrafting : "RelicUnitUiView",
-              screen.gameObjectLink()->FindChild("ContentParent"));
+              &screen.gameObjectLink()->GetChild("ContentParent"));
     AttachSubUi(screen, tab);
 }
 

@@ -66,9 +66,9 @@ class VanguardFundUiView final : public RewardTrackUiView {
     {
         const AgeConfig& age = GetAgeConfig(contexts().game, tier.requiredTimeline(), tier.requiredAge());
         row.find<Landscape>()->SetMap(age.MapPrefab);
-        row.FindChild("Place/Label")->get<host::Text>()->SetText(PlaceOf(tier, age));
+        row.GetChild<host::Text>("Place/Label").SetText(PlaceOf(tier, age));
         Watch<IAffordableListener, IAffordableRemovedListener>(tier, [&] {
-            row.FindChild("Shade")->SetActive(!tier.isAffordable());
+            row.GetChild("Shade").SetActive(!tier.isAffordable());
             ShowProgress(float(ReachedTiers(fund)) - 1);
         });
     }

@@ -69,7 +69,7 @@ private:
             tile = &host::Instantiate(*host::FindTemplate("shop/gem_pack"), row);
             tile->get<ProductTileView>()->Init(contexts(), ProductOf(game, *pack.IapId));
         }
-        if (tile) tile->FindChild("BestValue")->SetActive(true);
+        if (tile) tile->GetChild("BestValue").SetActive(true);
     }
     void CreateChestTiles(GameContext& game)
     {

@@ -83,7 +83,7 @@ void ReleaseExtraShot(GameEntity& shot, GameEntity& owner)
     BallisticProjectileData data = *shot.fireProjectile();
     data.ProjectileDamage = owner.baseDamage() * (1 + data.ProjectileDamage);
     const GameEntityRef projectile = ShootBallisticProjectile(owner, *targets.front(), data);
-    host::Object& figure = *projectile->gameObjectLink()->FindChild("Figure");
+    host::Object& figure = projectile->gameObjectLink()->GetChild("Figure");
     projectile->gameObjectLink()->SetScale(kLarger);
     DrawStreak(kStreakWidth, [projectile, &figure]() -> std::optional<host::Vec2> {
         if (!projectile || projectile->isDestroyed()) return {};
