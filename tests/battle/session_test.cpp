@@ -253,7 +253,7 @@ TEST_F(BattleSession, PopupInTheLastFrameStopsAutoBattleToo)
 {
     WinWithAutoBattle();
     int frames = 0;
-    for (; !game().isBattleSession(); ++frames) Step();
+    for (; !game().isBattleSession() && frames < 600; ++frames) Step();
     Run(1);
     Fell(false);
     GoHome();

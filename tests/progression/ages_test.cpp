@@ -154,14 +154,14 @@ TEST_F(ProgressTest, OnlyAFreeEvolutionIsReportedAsFree)
 TEST_F(ProgressTest, EvolveMapIsOpaqueFromItsFirstFrame)
 {
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
-    while (!IsOpen("EvolveMapUiView")) Step();
+    ASSERT_TRUE(RunUntil(10, [&] { return IsOpen("EvolveMapUiView"); }));
     EXPECT_EQ(Object("EvolveMapUiView").get<host::CanvasGroup>()->alpha, 1);
 }
 
 TEST_F(ProgressTest, EvolveMapShowsTheOldAgeBeforeItMoves)
 {
     game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
-    while (!IsOpen("EvolveMapUiView")) Step();
+    ASSERT_TRUE(RunUntil(10, [&] { return IsOpen("EvolveMapUiView"); }));
     const host::ScrollView& road = *Object("EvolveMapUiView/ScrollRect").get<host::ScrollView>();
     Run(1.4f);
     EXPECT_EQ(road.normalizedPosition().x, 0);

@@ -20,6 +20,15 @@ private:
     }
 };
 
+/// A failing ASSERT in a function that a test calls ends the test, too. Otherwise it would go on, and often crash.
+class AssertListener final : public testing::EmptyTestEventListener {
+    void OnTestPartResult(const testing::TestPartResult& result) override
+    {
+        const bool isException = !result.file_name(); // which has ended the test already
+        if (result.fatally_failed() && !isException) throw testing::AssertionException(result);
+    }
+};
+
 } // namespace
 
 void AllowError(std::string text) { FaultListener::current().faults->Allow(std::move(text)); }
@@ -39,5 +48,6 @@ int main(int argc, char** argv)
 
     testing::InitGoogleTest(&argc, argv);
     testing::UnitTest::GetInstance()->listeners().Append(new FaultListener);
+    testing::UnitTest::GetInstance()->listeners().Append(new AssertListener); // last: those after it hear of no ASSERT
     return RUN_ALL_TESTS();
 }
