@@ -403,6 +403,11 @@ TEST_F(Combat, BurnsTickAndDontStack)
     Run(2);
     EXPECT_EQ(enemy.hp(), 70);
     EXPECT_FALSE(enemy.isBurning());
+
+    enemy.isFrozen(true);
+    CreateCombatEffect(game, burn, cause, std::vector{GameEntityRef(enemy)});
+    Run(2);
+    EXPECT_EQ(enemy.hp(), 70) << "ice doesn't burn";
 }
 
 // ---- Skill triggers

@@ -63,6 +63,21 @@ TEST_F(Bars, ABadgeBelongsToItsButton)
     }
 }
 
+TEST_F(Bars, AfterABattleTheBadgeForAffordableUpgradesComesBack)
+{
+    const GameEntity& upgrades = Feature(Features::Upgrade);
+    Do("currency Coins 5000");
+    Do("upgrades");
+    Run(0.5f);
+    TapAndWait("BottomUiView/Home");
+    EXPECT_FALSE(upgrades.isNotification());
+    StartBattle();
+    Fell(true);
+    GoHome();
+    Run(0.1f);
+    EXPECT_TRUE(upgrades.isNotification());
+}
+
 TEST_F(Bars, BadgesNodTogetherWheneverTheyAppear)
 {
     Do("timeline 1");

@@ -54,6 +54,14 @@ TEST_F(RunesTest, ACompleteRuneOpensTheNextAndTakesNoMorePotions)
                 1e-6);
 }
 
+TEST_F(RunesTest, OneCompleteRuneBelowIsEnough)
+{
+    constexpr int32_t kOverCriticalChance = 4; // and over another rune, which stays at level 0
+    Do(host::Format("rune {0} {1}", kCriticalChance, Rune(kCriticalChance).maxLevel()));
+    Step();
+    EXPECT_FALSE(Rune(kOverCriticalChance).isLocked());
+}
+
 TEST_F(RunesTest, TreeStaysAtTheBottomInALowerWindow)
 {
     engine().SetScreenSize(1080, 2400);

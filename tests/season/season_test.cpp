@@ -419,6 +419,13 @@ TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
     EXPECT_FALSE(IsOpen(kSeasonEndedView));
 }
 
+TEST_F(TracksTest, ATierClaimedJustBeforeTheEndIsNotPaidAgain)
+{
+    EXPECT_GT(Claim(false, 0), 0);
+    ComeBackAfterDays(14);
+    EXPECT_FALSE(IsOpen(kSeasonEndedView));
+}
+
 TEST_F(SeasonTest, WithoutAnySkullTheFirstTierIsStillPaid)
 {
     const double gems = Owned(CurrencyType::Gems);

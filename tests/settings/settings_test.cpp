@@ -24,6 +24,16 @@ TEST_F(Settings, TheSwitchOfTheDamageNumbersIsReported)
     EXPECT_EQ(reports, (std::vector{!wasOn, wasOn}));
 }
 
+TEST_F(Settings, OnlyWhatWasMutedIsMutedAfterARestart)
+{
+    contexts().audio.isMuteMusic(true);
+    Step();
+    Restart();
+    const AudioContext& audio = contexts().audio;
+    EXPECT_TRUE(audio.isMuteMusic());
+    EXPECT_FALSE(audio.isMuteAudio() || audio.isMuteAmbience() || audio.isMuteHaptics());
+}
+
 TEST_F(Settings, TheSupportMailIsEscapedAndHasACopy)
 {
     host::device().name = "Pip's C++ & Co";

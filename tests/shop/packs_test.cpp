@@ -32,6 +32,16 @@ TEST_F(Packs, FreeGemsComeThreeTimesADayForAWholeVideo)
     EXPECT_EQ(pack().count(), 3);
 }
 
+TEST_F(Packs, AVideoThatEndsAtOnceGivesNoGems)
+{
+    host::outside().ads.play = nullptr;
+    host::outside().ads.seconds = 0.3f;
+    const double before = gems();
+    game().GetEntityWithFeature(Features::FreeGemPack)->isTryGetReward(true);
+    WatchAd();
+    EXPECT_EQ(gems(), before);
+}
+
 TEST_F(Packs, CoinPopupSellsCoinsOrLeadsToGems)
 {
     GameEntity& price = game().CreateEntity();

@@ -305,6 +305,7 @@ TEST_F(Purchases, OnlyPermanentOnesAreRestoredToANewSavegame)
         Buy(iapId);
     EXPECT_EQ(coinFactor(), 6);
     EXPECT_EQ(GetCurrentBattleSpeed(game()), 2);
+    EXPECT_EQ(GetBattleSpeed(game()), 2);
     AskFor(121);
     EXPECT_FALSE(IsVisible("TestStoreView")) << "a permanent product can't be paid twice";
 

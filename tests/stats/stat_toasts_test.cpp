@@ -56,4 +56,12 @@ TEST_F(StatToast, TakesThePlaceOfTheLastOneAtOnce)
     EXPECT_EQ(Object("ToastsParent/IncreaseText").get<host::Text>()->color.a, 1);
 }
 
+TEST_F(StatToast, NoneTellsOfALoss)
+{
+    Run(0.6f);
+    Do("boost UnitDamageMultiplier 0.5");
+    Run(0.1f);
+    EXPECT_FALSE(IsVisible("ToastsParent/IncreaseText"));
+}
+
 } // namespace
