@@ -55,7 +55,8 @@ TEST(OrderTest, SystemsRunAsTheTableSays)
     for (const std::string& system : systems) {
         const auto place = expected.find(system);
         if (place == expected.end()) {
-            ADD_FAILURE() << system << " isn't in tests/game/run_order.tsv";
+            ADD_FAILURE() << "Add this row to tests/game/run_order.tsv, below " << former << ":\n" << system;
+            former = system;
             continue;
         }
         EXPECT_GT(place->second.place, last) << system << " runs after " << former;
