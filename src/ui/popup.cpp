@@ -141,12 +141,14 @@ void PopupMotion::OnOpen(UiEntity&)
     if (patience_) return Wait(*patience_);
     const float unseen = std::exchange(ignoresTaps_, 0);
     group_->interactable = unseen == 0;
-    if (unseen > 0) host::DelayedCall(object(), unseen, [this] { group_->interactable = entity().isOpen(); });
     tween_ = host::Sequence(object())
                  .Wait(kOpenDelay)
-                 .Call([this] {
+                 .Call([this, unseen] {
                      object().SetActive(true);
                      object().SetLastSibling();
+                     // From its first picture on: on a slow device, that comes late.
+                     if (unseen > 0)
+                         host::DelayedCall(object(), unseen, [this] { group_->interactable = entity().isOpen(); });
                  })
                  .Append(host::FadeTo(*group_, 1, kOpenSeconds))
                  .Join(Enter());

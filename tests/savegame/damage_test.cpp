@@ -218,7 +218,7 @@ private:
         const host::Object* button = host::input().ButtonAt(pixel);
         if (!button || !(button == &target || button->IsChildOf(target) || target.IsChildOf(*button))) return false;
         game_->Touch(pixel, 0, {});
-        Wait(*game_, 1);
+        Wait(*game_, 1.5f); // until the next popup takes taps
         return true;
     }
     void CloseAll()

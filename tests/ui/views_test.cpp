@@ -112,6 +112,18 @@ TEST_F(Views, AClosingPopupTakesNoTaps)
     EXPECT_EQ(game().isShowDamageNumbers(), before);
 }
 
+TEST_F(Views, OnASlowDeviceTooAPopupIsSeenBeforeItTakesTaps)
+{
+    Run(1.5f); // until the loading screen has gone
+    nextFrameSeconds = [] { return 0.3f; };
+    IgnoreFirstTaps(OpenUniqueView(ui(), "SettingsMenuView"), kBlinkSeconds);
+    ASSERT_TRUE(RunUntil(1, [&] { return IsVisible("SettingsMenuView"); }));
+    Touch(PlaceOf("SettingsMenuView/CloseButton"), 1, {});
+    EXPECT_TRUE(IsOpen("SettingsMenuView")) << "the tap was meant for the home screen";
+    Touch(PlaceOf("SettingsMenuView/CloseButton"), 1, {});
+    EXPECT_FALSE(IsOpen("SettingsMenuView"));
+}
+
 /// As an event's daily result does: its entity ends when it is claimed.
 TEST_F(Views, PopupFadesOutAfterItsEntityHasEnded)
 {
