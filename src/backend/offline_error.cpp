@@ -7,7 +7,6 @@
 #include "home/navigation.h"
 #include "host/widgets/image.h"
 #include "ui/button.h"
-#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -51,7 +50,7 @@ struct OpenErrorNoticeSystem final : GameReaction {
         if (trouble == Trouble::Offline && !IsGameMode(game, GameMode::Normal))
             wasShown |= !IsOnlineOrWithinGracePeriod(game);
         else if (!std::exchange(wasShown, true))
-            IgnoreFirstTaps(OpenUniqueView(ui, kNotices[size_t(trouble)]));
+            OpenUniqueView(ui, kNotices[size_t(trouble)]);
     }
     bool wasShown_[std::size(kNotices)] = {};
 };

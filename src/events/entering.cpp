@@ -143,7 +143,7 @@ struct LeaveEventWhenOfflineSystem final : GameReaction {
     {
         if (FindOpenView(ui, kOfflineNotice) || FindOpenView(ui, kServerTimeNotice) || FindOpenView(ui, kKickNotice))
             return;
-        IgnoreFirstTaps(OpenUniqueView(ui, kKickNotice));
+        OpenUniqueView(ui, kKickNotice);
         TryCloseCurrentEventPanel(ui);
     }
 };

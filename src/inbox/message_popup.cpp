@@ -41,7 +41,7 @@ struct ShowNextInfoMessagePopupSystem final : FrameSystem {
         if (!next) return;
         AddPrefab(*next, "MessagePopupUiView");
         next->isOpen(true);
-        if (next->infoMessage()->DateTime) IgnoreFirstTaps(*next); // a letter: the others answer a touch
+        if (!next->infoMessage()->DateTime) IgnoreFirstTaps(*next, 0); // it answers a touch, and is no letter
     }
     ecs::Group<UiEntity>& messages_ = ui.GetGroup(UiMatcher::InfoMessage());
 };

@@ -13,7 +13,6 @@
 #include "savegame/mending.h"
 #include "savegame/new_game.h"
 #include "savegame/records/savegame.h"
-#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -46,7 +45,7 @@ HOST_BEHAVIOUR(FolderNoticeView);
 
 void OpenFolderNotice(UiContext& ui, std::string_view templateId, const std::filesystem::path& folder)
 {
-    IgnoreFirstTaps(OpenUniqueView(ui, templateId, [&](UiEntity& notice) { notice.AddText(folder.string()); }));
+    OpenUniqueView(ui, templateId, [&](UiEntity& notice) { notice.AddText(folder.string()); });
 }
 
 /// When there are files but none loads, the first screen shows a message.
@@ -163,7 +162,7 @@ struct SavegameWriteSystem final : AppReaction, ecs::TearDownSystem {
         LogError(error);
         failuresInARow_ = std::exchange(lastFailedWrite_, write) == write - 1 ? failuresInARow_ + 1 : 1;
         if (error.isDiskFull)
-            IgnoreFirstTaps(OpenUniqueView(ui, "SavegameDiskFullPopup"));
+            OpenUniqueView(ui, "SavegameDiskFullPopup");
         else if (failuresInARow_ % kFailuresBetweenNotices == kFailuresUntilNotice)
             OpenFolderNotice(ui, "SavegameUnwritablePopup", host::device().dataFolder);
     }

@@ -130,6 +130,7 @@ void PopupMotion::Begin(host::Object& container)
 {
     container_ = &container;
     object().SetActive(false);
+    if (object().get<Notice>()) IgnoreFirstTaps(entity());
     Listen<IOpenListener>(*this);
     Listen<IOpenRemovedListener>(*this);
     Listen<IAnyOpenListener>(*this);

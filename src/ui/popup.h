@@ -34,7 +34,7 @@ private:
     host::Child<host::CanvasGroup> group_{*this, "."};
     host::Object* container_ = nullptr;
     std::optional<float> patience_; // while it awaits its turn
-    float ignoresTaps_ = 0;         // for so many seconds, when it opens by itself
+    float ignoresTaps_ = 0;         // until it has been in sight for so many seconds
 };
 
 /// Closed by its button and by a tap beside it, where the template has them.
@@ -49,14 +49,14 @@ private:
 };
 
 /// Marks what stays open when the game mode changes: messages of the game and summoned cards, until the player has seen
-/// them; and the overlay of the change.
+/// them; and the overlay of the change. A popup with it may open at any time, so it ignores taps at first.
 class Notice final : public host::Behaviour {};
 
 /// For a popup that opens without a touch. Such popups count as open at once, but show one after the other, when no
 /// battle is fought and nothing else lies over the screen. With `patience`, others that open within so many seconds
 /// show first. Each ignores taps at first.
 void AwaitTurn(UiEntity& popup, float patience = 0);
-/// For one that opens at once while the player may be tapping on what lies below.
+/// For any other popup that opens while the player may be tapping on what lies below.
 void IgnoreFirstTaps(UiEntity& popup, float seconds = 0.6f);
 /// A glance is enough when the player expects the popup, such as the pause panel.
 inline constexpr float kGlanceSeconds = 0.35f;

@@ -15,7 +15,6 @@
 #include "savegame/records/savegame.h"
 #include "shop/store/iap_service.h"
 #include "stats/boost_data.h"
-#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 #include <ranges>
@@ -278,7 +277,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
             break;
         }
         case Cancel:
-            IgnoreFirstTaps(OpenUniqueView(contexts_.ui, "CloudSaveVersionConflictPopupUiView"));
+            OpenUniqueView(contexts_.ui, "CloudSaveVersionConflictPopupUiView");
             [[fallthrough]];
         case Abort:
             logger.Info("Cloud save activation aborted");
@@ -344,7 +343,7 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
     auto battleOver = BattleEnd(contexts_.game);
     co_await battleOver;
     logger.Info("Showing restart panel...");
-    IgnoreFirstTaps(OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView"));
+    OpenUniqueViewInFront(contexts_.ui, "RestartPopupUiView");
 }
 
 host::Task<> CloudSaveService::SetCurrentDeviceAsActive(std::string savegameId)

@@ -182,7 +182,7 @@ struct LowMemoryInitSystem final : SetupSystem {
     void Initialize() override
     {
         host::device().lowMemory().Listen(*ui.mainCanvasEntity()->gameObjectLink(), [this] {
-            if (!std::exchange(isWarned_, true)) IgnoreFirstTaps(OpenUniqueView(ui, "LowMemoryPopup"));
+            if (!std::exchange(isWarned_, true)) OpenUniqueView(ui, "LowMemoryPopup");
         });
     }
     bool isWarned_ = false;
