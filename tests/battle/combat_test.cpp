@@ -6,6 +6,7 @@
 #include "battle/combat/triggers.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
+#include "config/rune_config.h"
 #include "config/unit_config.h"
 #include "host/data/preferences.h"
 #include "host/random.h"
@@ -331,12 +332,13 @@ TEST_F(Combat, CriticalStrikesMultiply)
     Raise({StatType::CriticalChance}, 0.25);
     Raise({StatType::CriticalDamage}, 1);
     GameEntity &unit = Dummy(true, {0, 0}), &enemy = Dummy(false, {3, 0}, 1000);
+    const double left = 1000 - 100 * 2 * double(game.runeConfig()->RuneDataSheetConfig.CriticalDamageBaseMultiplier);
     host::random().Script({0.2f, 0.9f}); // the strike, then the enemy's block
     Strike(unit, enemy, 100);
-    EXPECT_EQ(enemy.hp(), 700);
+    EXPECT_DOUBLE_EQ(enemy.hp(), left);
     host::random().Script({0.25f, 0.9f});
     Strike(unit, enemy, 100);
-    EXPECT_EQ(enemy.hp(), 600) << "a draw equal to the chance is not enough";
+    EXPECT_DOUBLE_EQ(enemy.hp(), left - 100) << "a draw equal to the chance is not enough";
 }
 
 TEST_F(Combat, ABlockStopsAllHitsOfTheFrame)

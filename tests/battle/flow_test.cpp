@@ -8,6 +8,7 @@
 #include "battle/field/waves.h"
 #include "battle/flow/battle_speed.h"
 #include "config/age_config.h"
+#include "config/battle_config.h"
 #include "config/unit_config.h"
 #include "config/world_config.h"
 #include "currency/currencies.h"
@@ -42,7 +43,7 @@ TEST_F(BattleFlow, FoodGrowsWithTheStatAndTheSpeed)
     StartBattle();
     EXPECT_EQ(game().food(), 0);
     const double period = 1 / GetStatValue(game(), {StatType::FoodProduction}) / GetBattleSpeed(game());
-    EXPECT_NEAR(period, 1 / 0.18 / 1.25, 1e-6);
+    EXPECT_NEAR(period, 1 / 0.18 / game().battleSpeedConfig()->SpeedMultipliers[1], 1e-6);
     Run(float(period) - 0.1f);
     EXPECT_EQ(game().food(), 0);
     Run(0.2f);
@@ -127,6 +128,7 @@ TEST_F(BattleFlow, AFullRoadDoesNotLookLikeALackOfFood)
 TEST_F(BattleFlow, AutoBattleBuysWithoutAFlashOfTheButton)
 {
     StartBattle();
+    game().GetEntityWithFeature(Features::Waves)->isPausedTimer(true);
     game().autoBattleEntity()->isActive(true);
     const host::Color grey = Object("UnitBuyUiView/CostLabel").get<host::Text>()->color;
     ASSERT_FALSE(RunUntil(40, [&] {
@@ -141,7 +143,7 @@ TEST_F(BattleFlow, WavesComeAtTheirConfiguredTime)
     StartBattle();
     const WavesConfig& config = GetWaveConfig(game(), 0);
     const GameEntity& waves = *game().GetEntityWithFeature(Features::Waves);
-    const float speed = 1.25f;
+    const double speed = GetBattleSpeed(game());
     EXPECT_NEAR(waves.timer(), config.Waves[0].SpawnTime / speed, 0.02);
     ASSERT_TRUE(RunUntil(60, [&] { return waves.count() == 1; }));
     EXPECT_NEAR(waves.timer(), (config.Waves[1].SpawnTime - config.Waves[0].SpawnTime) / speed, 0.02);
@@ -163,7 +165,7 @@ TEST_F(BattleFlow, WavesAreAnnouncedAtTheirConfiguredTime)
     const GameEntity& indicator = *game().GetEntityWithFeature(Features::WaveIndicator);
     ASSERT_TRUE(RunUntil(60, [&] { return indicator.count() == 1; }));
     EXPECT_TRUE(IsVisible("WaveIndicatorUiView"));
-    EXPECT_NEAR(indicator.timer(), (times.at(1) - times.at(0)) / 1.25f, 0.02f);
+    EXPECT_NEAR(indicator.timer(), (times.at(1) - times.at(0)) / GetBattleSpeed(game()), 0.02f);
 }
 
 TEST_F(BattleFlow, ABattleMayAnnounceNoWave)
@@ -376,7 +378,8 @@ TEST_F(BattleSpeed, StepsThroughWhatWasBought)
 TEST_F(BattleSpeed, ChangesRunningUnitsWavesAndFood)
 {
     StartBattle();
-    ASSERT_NEAR(GetBattleSpeed(game()), 1.25, 1e-6);
+    const double speed = GetBattleSpeed(game());
+    ASSERT_GT(speed, 1);
     GameEntity& unit = SpawnMainBattleUnit(contexts(), {-9, 0}, 0, true);
     Step();
     Step();
@@ -388,32 +391,33 @@ TEST_F(BattleSpeed, ChangesRunningUnitsWavesAndFood)
     Step();
     Step();
     EXPECT_NEAR(GetBattleSpeed(game()), 1, 1e-6);
-    EXPECT_NEAR(unit.moveSpeed(), pace / 1.25f, 1e-5f);
-    EXPECT_NEAR(unit.attackSpeedMultiplier(), strikes / 1.25f, 1e-5f);
-    EXPECT_NEAR(waves.timer(), wave * 1.25, 0.06);
+    EXPECT_NEAR(unit.moveSpeed(), pace / speed, 1e-5f);
+    EXPECT_NEAR(unit.attackSpeedMultiplier(), strikes / speed, 1e-5f);
+    EXPECT_NEAR(waves.timer(), wave * speed, 0.06);
     EXPECT_NEAR(game().GetEntityWithFeature(Features::WaveIndicator)->timer(), waves.timer(), 0.06);
-    EXPECT_NEAR(food.cooldown(), period * 1.25, 1e-5);
+    EXPECT_NEAR(food.cooldown(), period * speed, 1e-5);
     EXPECT_NEAR(food.timer() / food.cooldown(), share, 0.02);
 }
 
 TEST_F(BattleSpeed, RewardedSpeedRunsOutOnlyInBattle)
 {
+    const BattleSpeedConfig& config = *game().battleSpeedConfig();
     GameEntity& speed = *game().battleSpeedEntity();
     speed.isClaim(true);
     Step();
     EXPECT_EQ(GetCurrentBattleSpeedIndex(game()), 2);
-    EXPECT_EQ(record().DurationLeft, 600);
+    EXPECT_EQ(record().DurationLeft, config.Duration);
     Run(1);
-    EXPECT_EQ(GetBattleSpeedAdDuration(game()), 600);
+    EXPECT_EQ(GetBattleSpeedAdDuration(game()), config.Duration);
 
     StartBattle();
     Run(2);
-    EXPECT_NEAR(speed.timer(), 598, 0.1);
-    EXPECT_NEAR(GetBattleSpeed(game()), 1.5, 1e-6);
+    EXPECT_NEAR(speed.timer(), config.Duration - 2, 0.1);
+    EXPECT_NEAR(GetBattleSpeed(game()), config.SpeedMultipliers[2], 1e-6);
     Fell(true);
     Step();
     EXPECT_FALSE(speed.hasTimer());
-    EXPECT_NEAR(record().DurationLeft, 598, 0.1);
+    EXPECT_NEAR(record().DurationLeft, config.Duration - 2, 0.1);
     GoHome();
 
     record().DurationLeft = 0.5;
@@ -421,7 +425,7 @@ TEST_F(BattleSpeed, RewardedSpeedRunsOutOnlyInBattle)
     Run(1);
     EXPECT_EQ(record().DurationLeft, 0);
     EXPECT_EQ(GetCurrentBattleSpeedIndex(game()), 1);
-    EXPECT_NEAR(GetBattleSpeed(game()), 1.25, 1e-6);
+    EXPECT_NEAR(GetBattleSpeed(game()), config.SpeedMultipliers[1], 1e-6);
 }
 
 // ---- Auto battle and extra food

@@ -190,7 +190,7 @@ TEST_F(Cards, UpgradeKeepsACopyReceivedInTheSameFrame)
     Step();
     EXPECT_EQ(Card(CardType::AngryGoose).level(), 1);
 
-    Do("card AngryGoose 1 2");
+    Do(host::Format("card AngryGoose 1 {0}", config().CardUpgradeConfig.GetCountForUpgrade(1)));
     const double before = Total({StatType::UnitDamageMultiplier});
     Card(CardType::AngryGoose).isClaim(true);
     Do("reward card-angrygoose 1");

@@ -158,7 +158,7 @@ TEST_F(Companions, AnItemsBadgeLastsUntilItIsOpened)
     EXPECT_FALSE(IsVisible("CompanionItemDetailsUiView"));
     EXPECT_FALSE(game().isCurrentSelectedCompanionItemSlot());
     EXPECT_FALSE(Feature(Features::Companions).isAffordable());
-    Do("item iron_blade 1 2");
+    Do("item iron_blade 1 9");
     EXPECT_TRUE(Item("iron_blade").isNotification());
 }
 

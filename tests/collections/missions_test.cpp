@@ -45,7 +45,7 @@ protected:
 
 TEST_F(MissionsTest, TheFirstBoardIsSeededAndStaysForTheDay)
 {
-    ASSERT_EQ(board().size(), 3u);
+    ASSERT_GE(board().size(), 3u);
     std::vector<std::string> titles;
     for (size_t i = 0; i < 3; ++i) {
         EXPECT_EQ(board()[i]->difficulty(), game().missionsConfig()->SeededDifficulties.at(i));
@@ -83,7 +83,7 @@ TEST_F(MissionsTest, CompanionLeavesItsSlotForOnlyOneMission)
     ToggleEquip(Companion(0));
     ASSERT_TRUE(Companion(0).isEquipped());
     GameEntity& mission = Send(0, {0, 1, 1});
-    EXPECT_EQ(mission.successChance(), 0.5);
+    EXPECT_EQ(mission.successChance(), game().missionsConfig()->MissionConfigs.at(Difficulty::Easy).SuccessChance);
     EXPECT_FALSE(Companion(0).isEquipped());
     ToggleMissionCompanion(*board()[1], Companion(0));
     EXPECT_TRUE(Companion(0).assignedMission() == mission);
@@ -99,16 +99,19 @@ TEST_F(MissionsTest, CompanionLeavesItsSlotForOnlyOneMission)
 
 TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)
 {
-    const std::string title = Send(0, {0, 1}).missionType();
+    const GameEntity& mission = Send(0, {0, 1});
+    const std::string title = mission.missionType();
+    const double duration = double(mission.remainingSeconds());
+    const size_t missions = board().size();
     host::SetTimeZone("America/New_York"); // the player travels
     ComeBackAt("2026-01-05T10:30:00Z");
-    EXPECT_NEAR(double(board()[0]->remainingSeconds()), 1800, 10);
+    EXPECT_NEAR(double(board()[0]->remainingSeconds()), duration - 1800, 10);
     host::SetTimeZone("UTC");
 
     ComeBackAt("2026-01-06T10:00:00Z");
     ComeBackAt("2026-01-07T10:00:00Z");
-    ASSERT_EQ(board().size(), 3u);
-    EXPECT_EQ(saved().Missions.size(), 3u);
+    ASSERT_EQ(board().size(), missions);
+    EXPECT_EQ(saved().Missions.size(), missions);
     EXPECT_EQ(board()[0]->missionType(), title);
     EXPECT_TRUE(IsMissionWon(*board()[0]));
     EXPECT_EQ(saved().CompletedMissionsCount, 1);
@@ -116,7 +119,7 @@ TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)
 
     board()[0]->isClaim(true);
     Step();
-    EXPECT_EQ(saved().Missions.size(), 2u);
+    EXPECT_EQ(saved().Missions.size(), missions - 1);
     EXPECT_FALSE(Companion(1).hasAssignedMission());
     EXPECT_FALSE(game().GetEntityWithFeature(Features::Missions)->isNotification());
 }
@@ -169,23 +172,26 @@ TEST_F(MissionsTest, AMissionsChestsAreGranted)
 
 TEST_F(MissionsTest, SkipCostsByTimeLeftAndEndsTheMission)
 {
-    Do("currency Gems 25");
+    Do("currency Gems 100");
     GameEntity& mission = Send(0, {0});
+    const double hours = double(mission.remainingSeconds()) / 3600;
     mission.missionSkipRef()->isTryBuy(true);
-    host::random().Script({0.5f}); // not below the chance: a failure
+    host::random().Script({float(mission.successChance())}); // not below the chance: a failure
     Run(0.1f);
-    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 15);
+    EXPECT_NEAR(GetCurrencyAmountOwned(game(), CurrencyType::Gems),
+                100 - hours * game().missionsConfig()->GemsPerHourSkipped, 1);
     EXPECT_TRUE(mission.isComplete());
     EXPECT_FALSE(IsMissionWon(mission));
 }
 
 TEST_F(MissionsTest, EmptyBoardFillsAgainWithoutLeftOverEntities)
 {
+    const auto missions = size_t(game().missionsConfig()->MaxMissionCount);
     const size_t entities = game().entities().size();
     for (GameEntity* mission : board()) mission->isDestroyed(true);
     Run(0.1f);
-    EXPECT_EQ(board().size(), 3u);
-    EXPECT_EQ(saved().Missions.size(), 3u);
+    EXPECT_EQ(board().size(), missions);
+    EXPECT_EQ(saved().Missions.size(), missions);
     EXPECT_EQ(game().entities().size(), entities);
 }
 

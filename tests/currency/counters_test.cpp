@@ -1,6 +1,7 @@
 // Rewards, counters and prices in the running game.
 
 #include "app/feature_names.h"
+#include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
 #include "currency/price_button.h"
@@ -125,7 +126,7 @@ TEST_F(Counters, WhatAnAgeBringsFliesOnceTheMapIsGone)
     Run(0.5f);
     EXPECT_GT(flying(), 0);
     Run(2);
-    EXPECT_EQ(TextOf("TopUiView/SkillPotions/Label"), "10");
+    EXPECT_EQ(TextOf("TopUiView/SkillPotions/Label"), std::to_string(1 + game().evolveConfig()->SkillPotionsOnEvolve));
 }
 
 TEST_F(Counters, GemsOfABundleFlyOnceItsCardsHaveBeenSeen)

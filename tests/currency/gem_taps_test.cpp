@@ -1,6 +1,7 @@
 // Quick taps spend no gems on a button that the player hasn't seen yet.
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
+#include "config/shop_config.h"
 #include "currency/shortage.h"
 #include "host/random.h"
 #include "host/scene/input.h"
@@ -23,6 +24,8 @@ protected:
     }
 
     double gems() { return Owned(CurrencyType::Gems); }
+    double CoinPackPrice(size_t index) { return game().shopConfig()->CoinPackData.at(index).GemCost; }
+    double battleChestPrice() { return game().shopConfig()->RelicPackData.front().GemCost; }
     void TapAt(host::Vec2 finger, float pace)
     {
         constexpr float kPress = 0.05f;
@@ -172,7 +175,7 @@ TEST_F(GemTaps, UpgradingUntilCoinsRunOutBuysNoCoinPack)
     EXPECT_EQ(gems(), before);
     Run(0.7f);
     TapAt(finger, 0.3f);
-    EXPECT_EQ(gems(), before - 250);
+    EXPECT_EQ(gems(), before - CoinPackPrice(2));
 }
 
 TEST_F(GemTaps, EachTapBuysButADoubleClickBuysOnce)
@@ -184,12 +187,12 @@ TEST_F(GemTaps, EachTapBuysButADoubleClickBuysOnce)
     const host::Vec2 finger = PlaceOf("ShopUiView/CoinPack0/Buy");
     for (const float pace : {1.f, 0.35f})
         for (int tap = 0; tap < 5; ++tap) TapAt(finger, pace);
-    EXPECT_EQ(gems(), before - 2 * 5 * 20);
+    EXPECT_EQ(gems(), before - 2 * 5 * CoinPackPrice(0));
     for (const float pace : {0.15f, 0.25f}) {
         const double left = gems();
         TapAt(finger, pace);
         TapAt(finger, 1);
-        EXPECT_EQ(gems(), left - 20) << pace;
+        EXPECT_EQ(gems(), left - CoinPackPrice(0)) << pace;
     }
 }
 
@@ -206,7 +209,7 @@ TEST_F(GemTaps, TapOnAListThatStillMovesBuysNothing)
     TapAt(finger(), 0.7f);
     EXPECT_EQ(gems(), before);
     TapAt(finger(), 0.7f);
-    EXPECT_EQ(gems(), before - 300);
+    EXPECT_EQ(gems(), before - battleChestPrice());
 }
 
 TEST_F(GemTaps, AfterATapStopsAListTheNextTapBuys)
@@ -220,7 +223,7 @@ TEST_F(GemTaps, AfterATapStopsAListTheNextTapBuys)
     TapAt(finger(), 0.45f);
     EXPECT_EQ(gems(), before);
     TapAt(finger(), 0.45f);
-    EXPECT_EQ(gems(), before - 300);
+    EXPECT_EQ(gems(), before - battleChestPrice());
 }
 
 TEST_F(GemTaps, NewPopupsIgnoreEarlyTapsAtAnyFrameRate)
@@ -237,7 +240,7 @@ TEST_F(GemTaps, NewPopupsIgnoreEarlyTapsAtAnyFrameRate)
             ASSERT_TRUE(RunUntil(2, [&] { return IsVisible(button); }));
             Run(wait);
             TapAt(PlaceOf(button), 0.7f);
-            EXPECT_EQ(gems(), before - (wait < 0.5f ? 0 : 20)) << "frames of " << frame;
+            EXPECT_EQ(gems(), before - (wait < 0.5f ? 0 : CoinPackPrice(0))) << "frames of " << frame;
             TryDestroyUniqueView(ui(), "CoinShopPopupUiView");
             Run(1);
         }

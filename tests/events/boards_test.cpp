@@ -2,6 +2,7 @@
 
 #include "account/operations.h"
 #include "calendar/records.h"
+#include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "events/boards/boards.h"
 #include "events/boards/results.h"
@@ -22,6 +23,13 @@ protected:
     double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
     double trophies() { return GetCurrencyAmountOwned(game(), CurrencyType::Trophy); }
     GameEntity& league() { return *Running(EventNames::VanguardLeagues); }
+
+    const EventVanguardLeaguesConfig& config() { return game().eventConfigs()->EventVanguardLeaguesConfig; }
+    /// For the first place of a full table.
+    int32_t GemsFor(LeagueReward kind)
+    {
+        return GetVanguardLeaguesEventRewardGems(game(), LeagueType::Bronze, kind, 1, 50);
+    }
 
     /// Earns enough trophies for the first place, and sends them.
     void LeadTheLeague()
@@ -92,10 +100,11 @@ TEST_F(BoardsTest, TheFinalRankPromotesOrRelegatesThePlayer)
 
 TEST_F(BoardsTest, MoreTrophiesThanCanBeEarnedPayNothing)
 {
-    // Three timelines of 20, a story of 9, and 100 to spare.
-    PastEventSavegame& week = AddWeek(LeagueType::Bronze, 1, 169);
+    const int32_t timeline = config().TrophiesForTimelineEvolve + 5 * config().TrophiesForNormalEvolve;
+    const int32_t most = 3 * timeline + 3 * config().TrophiesForStoryEventEvolve + 100;
+    PastEventSavegame& week = AddWeek(LeagueType::Bronze, 1, most);
     EXPECT_TRUE(IsPlayerScoreValid(game()));
-    week.LeaderBoardSavegame->FinalScores = {170};
+    week.LeaderBoardSavegame->FinalScores = {most + 1};
     EXPECT_FALSE(IsPlayerScoreValid(game()));
     savegame().EventsSavegame.PastEvents.clear();
 
@@ -122,18 +131,20 @@ TEST_F(BoardsTest, TrophiesNeedTheMainGameAndAnAccount)
     EXPECT_EQ(trophies(), 0);
     SignIn();
     evolve();
-    EXPECT_EQ(trophies(), 2);
+    const double normal = config().TrophiesForNormalEvolve;
+    EXPECT_EQ(trophies(), normal);
     Do("event Race 1");
     Enter("Race");
     evolve();
     Leave();
-    EXPECT_EQ(trophies(), 2);
+    EXPECT_EQ(trophies(), normal);
     Do("battle 6");
     game().currentTimeLineEntity()->isClaim(true);
     Run(0.1f);
-    EXPECT_EQ(trophies(), 2 + 10 + 2 * 3);
+    const double all = 4 * normal + config().TrophiesForTimelineEvolve;
+    EXPECT_EQ(trophies(), all);
     Restart();
-    EXPECT_EQ(trophies(), 18);
+    EXPECT_EQ(trophies(), all);
 }
 
 TEST_F(BoardsTest, TrophiesEarnedOfflineCount)
@@ -199,13 +210,13 @@ TEST_F(BoardsTest, EachDayIsPaidOnceDespiteAKill)
     EXPECT_EQ(TextOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Day 2: result");
     Kill();
     AwaitServerTime();
-    EXPECT_EQ(gems(), before + 25);
+    EXPECT_EQ(gems(), before + GemsFor(LeagueReward::Daily));
 
     OpenMostRelevantEventPopup(contexts());
     Claim();
     Claim();
     Run(1);
-    EXPECT_EQ(gems(), before + 75);
+    EXPECT_EQ(gems(), before + 3 * GemsFor(LeagueReward::Daily));
     EXPECT_FALSE(IsOpen(EventPanels::LeagueResult));
     EXPECT_FALSE(game().GetEntityWithFeature("VanguardLeagues")->isNotification());
 }
@@ -229,12 +240,12 @@ TEST_P(AnOpenDailyResult, IsPaidOnceWhenItsWeekEnds)
     if (GetParam() == AtTheEnd::IsKilled) Kill(host::TimeSpan::Hours(1));
     AwaitServerTime();
     Run(2);
-    EXPECT_EQ(gems(), before + 25);
+    EXPECT_EQ(gems(), before + GemsFor(LeagueReward::Daily));
     EXPECT_EQ(TextOf("VanguardLeaguesEventRewardPanel/Ribbon"), "Final result");
     Claim();
     Restart();
     AwaitServerTime();
-    EXPECT_EQ(gems(), before + 225);
+    EXPECT_EQ(gems(), before + GemsFor(LeagueReward::Daily) + GemsFor(LeagueReward::Final));
 }
 
 INSTANTIATE_TEST_SUITE_P(ByAPlayerWho, AnOpenDailyResult,
@@ -251,7 +262,7 @@ TEST_F(BoardsTest, OldWeekIsPaidBeforeTheNextIsJoined)
     EXPECT_FALSE(league().hasDivisionId());
     Claim();
     Run(1);
-    EXPECT_EQ(gems(), before + 200);
+    EXPECT_EQ(gems(), before + GemsFor(LeagueReward::Final));
     EXPECT_EQ(league().leagueType(), LeagueType::Silver);
     EXPECT_TRUE(league().hasDivisionId());
     EXPECT_EQ(trophies(), 0);
@@ -259,7 +270,7 @@ TEST_F(BoardsTest, OldWeekIsPaidBeforeTheNextIsJoined)
     Kill();
     AwaitServerTime();
     EXPECT_FALSE(IsOpen(EventPanels::LeagueResult));
-    EXPECT_EQ(gems(), before + 200);
+    EXPECT_EQ(gems(), before + GemsFor(LeagueReward::Final));
     EXPECT_EQ(league().leagueType(), LeagueType::Silver);
 }
 
@@ -286,7 +297,7 @@ TEST_F(BoardsTest, WeekEndedWhileSignedOutIsPaidAfterSignIn)
     Run(3);
     Claim();
     Run(1);
-    EXPECT_EQ(gems(), before + 200);
+    EXPECT_EQ(gems(), before + GemsFor(LeagueReward::Final));
     EXPECT_TRUE(league().hasDivisionId()) << "the player has joined the next week";
 }
 
@@ -308,7 +319,7 @@ TEST_F(BoardsTest, ResultReceivedAfterSigningOutIsPaidLater)
     Run(3);
     Claim();
     Run(1);
-    EXPECT_EQ(gems(), before + 200);
+    EXPECT_EQ(gems(), before + GemsFor(LeagueReward::Final));
 }
 
 /// A phone that wakes up under the player's finger may do both in one frame.

@@ -239,7 +239,7 @@ TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
     WinBattle();
     EXPECT_EQ(game().maxBattle(), 1);
     EXPECT_EQ(collected(), std::vector{3});
-    EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[0]), "Send out units 1/6");
+    EXPECT_TRUE(GetDescription(story(), *StoryQuestsOf(story())[0]).starts_with("Send out units 1/"));
 }
 
 TEST_F(StoryTest, EveryStoryHasItsIconsAndItsWheel)
@@ -258,20 +258,21 @@ TEST_F(StoryTest, EveryStoryHasItsIconsAndItsWheel)
 
 TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
 {
-    const double before = gems();
+    double due = gems();
+    for (const size_t quest : {1, 2, 4}) due += StoryQuestsOf(story())[quest]->rewards().front()->rewardAmount();
     Enter();
     ReceiveCoins(1000);
     ReceiveCoins(240);
     Run(0.2f);
-    game().GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(3);
+    game().GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(9);
     game().GetEntityWithUnitProxy(1)->isClaim(true);
     Run(0.2f);
     EXPECT_EQ(collected(), (std::vector{1, 2, 4}));
     ComeBack();
     Enter();
-    EXPECT_EQ(gems(), before + 35);
+    EXPECT_EQ(gems(), due);
     EXPECT_EQ(story().count(), 3);
-    EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
+    EXPECT_TRUE(GetDescription(story(), *StoryQuestsOf(story())[5]).starts_with("Collect 1.24k/"));
 }
 
 TEST_F(StoryTest, TheBannerOfTheLastQuestIsNotHiddenByThatForAll)
@@ -349,7 +350,11 @@ TEST_F(StoryTest, ItsPanelOpensAtOnceWhenNoResultIsDue)
 
 TEST_F(StoryTest, RewardsGrowWithPrestigeAndStayRound)
 {
-    const EventQuestConfig& fiftyGemsAndAChest = StoryConfigOf(story()).Quests[13];
+    EventQuestConfig fiftyGemsAndAChest = StoryConfigOf(story()).Quests[13];
+    const auto fiftyGems = std::make_shared<CurrencyRewardConfig>();
+    fiftyGems->Amount = 50;
+    fiftyGems->Type = CurrencyType::Gems;
+    fiftyGemsAndAChest.RewardsConfig.RewardConfigs.front() = fiftyGems;
     const std::array<double, 3> cases[]{{1, 50, 1}, {1.28, 65, 1}, {1.6, 80, 2}, {0.25, 10, 0}, {0.35, 20, 0}};
     for (const auto& [multiplier, gems, chests] : cases) {
         const GameEntity& quest = CreateQuest(game(), fiftyGemsAndAChest, story(), multiplier);

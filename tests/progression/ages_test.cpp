@@ -68,7 +68,7 @@ TEST(Evolve, HasExactPrices)
 TEST_F(ProgressTest, EvolvingIsFreeAfterWinningTheAgesBattle)
 {
     GameEntity& evolve = *game().GetEntityWithFeature(Features::Evolve);
-    EXPECT_EQ(evolve.price(), 1200);
+    EXPECT_EQ(evolve.price(), game().evolveConfig()->EvolveCosts[1]);
     EXPECT_EQ(evolve.currencySink(), "evolution");
     EXPECT_EQ(evolve.currencyType(), CurrencyType::Coins);
 
@@ -106,15 +106,17 @@ TEST_F(ProgressTest, UpgradeTabOpensAFreeEvolutionAfterARestart)
 
 TEST_F(ProgressTest, EvolvingResetsCoinsUnitsAndBattles)
 {
-    AddAmountOwned(game(), CurrencyType::Coins, 1500, "");
+    GameEntity& evolve = *game().GetEntityWithFeature(Features::Evolve);
+    AddAmountOwned(game(), CurrencyType::Coins, evolve.price() + 300, "");
     ageRecord().UpgradeSavegame.UnlockedUnits = {0, 1};
     ageRecord().BattlesPlayedInPlayerAge = 4;
     game().ReplaceMaxBattleInTimeline(2);
     Feature(Features::BluePotionEvolveReward);
     Step();
-    const double potions = GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions);
+    const double potions =
+        GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions) + game().evolveConfig()->SkillPotionsOnEvolve;
 
-    game().GetEntityWithFeature(Features::Evolve)->isTryBuy(true);
+    evolve.isTryBuy(true);
     Run(0.05f);
     const auto check = [&] {
         EXPECT_EQ(game().currentAge(), 1);
@@ -122,10 +124,10 @@ TEST_F(ProgressTest, EvolvingResetsCoinsUnitsAndBattles)
         EXPECT_EQ(game().currentBattle(), 0);
         EXPECT_EQ(game().maxBattleInTimeline(), 2);
         EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 0);
-        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions), potions + 9);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions), potions);
         EXPECT_TRUE(ageRecord().UpgradeSavegame.UnlockedUnits.size() < 2);
         EXPECT_EQ(ageRecord().BattlesPlayedInPlayerAge, 0);
-        EXPECT_EQ(game().GetEntityWithFeature(Features::Evolve)->price(), 9600);
+        EXPECT_EQ(game().GetEntityWithFeature(Features::Evolve)->price(), game().evolveConfig()->EvolveCosts[2]);
     };
     check();
     EXPECT_TRUE(IsOpen("EvolveMapUiView"));
@@ -203,7 +205,8 @@ TEST_F(ProgressTest, TheLastBattleOpensTheNextTimeline)
     EXPECT_TRUE(timeline.isComplete());
     EXPECT_TRUE(timeline.isAffordable());
     EXPECT_TRUE(AllMainGameBattlesWon(game()));
-    EXPECT_EQ(GetTimelineBluePotionAmount(game()), 9);
+    const double gift = game().evolveConfig()->SkillPotionsOnEvolve;
+    EXPECT_EQ(GetTimelineBluePotionAmount(game()), gift);
 
     AddAmountOwned(game(), CurrencyType::Coins, 77, "");
     const double runePotions = GetCurrencyAmountOwned(game(), CurrencyType::RunePotions);
@@ -220,7 +223,7 @@ TEST_F(ProgressTest, TheLastBattleOpensTheNextTimeline)
         EXPECT_FALSE(AllMainGameBattlesWon(game()));
         EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 0);
         EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RunePotions), runePotions + 1);
-        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions), skillPotions + 9);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::SkillPotions), skillPotions + gift);
     };
     check();
     Restart();
@@ -246,7 +249,7 @@ TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)
     ApplyRune(RuneType::TimelineSkip);
     Step();
     EXPECT_TRUE(game().isTimeLineSkipPossible());
-    EXPECT_EQ(GetTimelineBluePotionAmount(game()), 36);
+    EXPECT_EQ(GetTimelineBluePotionAmount(game()), 4 * game().evolveConfig()->SkillPotionsOnEvolve);
 
     const auto winABattle = [&] {
         game().isBattleSession(true);

@@ -33,6 +33,10 @@ protected:
         SelectRelicSlot(game(), RelicTabType::Crafting);
         Step();
     }
+    double EffectOf(std::string_view id, size_t index)
+    {
+        return std::ranges::find(config().RelicDataList, id, &RelicData::Id)->Effects.at(index).Value;
+    }
     /// Kills an enemy, with this roll for the drop.
     void KillEnemy(float roll)
     {
@@ -125,7 +129,7 @@ TEST_F(RelicsTest, EffectsNeedTheirLevelAndASlot)
     EXPECT_EQ(damage(0), 1);
     Do("relic tally_bone 3");
     Restart();
-    EXPECT_DOUBLE_EQ(damage(0), 1.15);
+    EXPECT_DOUBLE_EQ(damage(0), 1 + EffectOf("tally_bone", 1));
     EXPECT_EQ(damage(1), 1);
     Equip("tally_bone");
     EXPECT_EQ(damage(0), 1);
@@ -143,7 +147,7 @@ TEST_F(RelicsTest, OnlyPlayerUnitsOfItsSlotGetTheSkill)
     Step();
     const auto skills = game().GetGroup(GameMatcher::BattleUnitSkill()).entities();
     ASSERT_EQ(skills.size(), 2u);
-    EXPECT_DOUBLE_EQ(skills[0]->successChance(), 0.2 + 0.1);
+    EXPECT_DOUBLE_EQ(skills[0]->successChance(), EffectOf("tally_bone", 0) + EffectOf("tally_bone", 2));
     EXPECT_TRUE(skills[0]->attackingUnitRef()->isPlayer());
 }
 
@@ -212,12 +216,14 @@ TEST_F(RelicsTest, AfterAKillTheChestOrItsRelicsAreThere)
     const int32_t before = RemainingRelicsToSummon(game());
     ASSERT_EQ(game().GetGroup(GameMatcher::RelicChest()).size(), 2);
 
-    game().GetGroup(GameMatcher::RelicChest()).first()->isClaim(true);
+    GameEntity& chest = *game().GetGroup(GameMatcher::RelicChest()).first();
+    const int32_t relics = chest.relicChestData()->RelicCount;
+    chest.isClaim(true);
     contexts().app.isSavegameWrite(true);
     Run(0.2f);
     Kill();
     EXPECT_EQ(saved().RelicChests, std::vector{RelicChestType::WarChest});
-    EXPECT_EQ(RemainingRelicsToSummon(game()), before - 10);
+    EXPECT_EQ(RemainingRelicsToSummon(game()), before - relics);
 }
 
 } // namespace

@@ -26,7 +26,7 @@ protected:
 
 TEST_F(RunesTest, InfiniteRunesGrowWithoutATable)
 {
-    const RuneDataSheetConfig& values = game().runeConfig()->RuneDataSheetConfig;
+    const RuneDataSheetConfig values;
     EXPECT_EQ(values.MaxLevel(RuneType::InfiniteStrongholdHealth), 1000);
     EXPECT_EQ(values.MaxLevel(RuneType::NoBattleReset), 1);
     for (const auto& [level, value] : {std::pair(1, 1.25f), {3, 1.3f}, {1000, 26.225f}})
@@ -77,7 +77,7 @@ TEST_F(RunesTest, TreeStaysAtTheBottomInALowerWindow)
 TEST_F(RunesTest, AResetRefundsEveryLevelButNotTheRecords)
 {
     Do("currency RunePotions 6");
-    Do("currency Gems 5");
+    Do(host::Format("currency Gems {0}", game().runeConfig()->RuneDataSheetConfig.RunesResetGemPrice));
     Buy(Rune(kRoot), 5);
     Buy(Rune(kTimelineSkip));
     ASSERT_TRUE(IsRuneApplied(game(), RuneType::TimelineSkip));

@@ -128,9 +128,10 @@ TEST_F(SeasonQuestsTest, APassQuestIsDoneWithoutThePassAndPaidOnceWithIt)
     EXPECT_EQ(claim(), 0);
     ComeBackAfterDays(0);
     GrantPass();
-    EXPECT_EQ(claim(), 40);
+    const double reward = (*game().GetGroup(GameMatcher::Premium()).begin()).reward()->rewardAmount();
+    EXPECT_EQ(claim(), reward);
     ComeBackAfterDays(0);
-    EXPECT_EQ(claim(), 40);
+    EXPECT_EQ(claim(), reward);
 }
 
 TEST_F(SeasonQuestsTest, BuyingThePassNotifiesOfFinishedPassQuests)

@@ -13,7 +13,6 @@
 #include "rewards/rewards.h"
 #include "season/last_chance.h"
 #include "season/reward_sums.h"
-#include "season/tiers.h"
 #include "season/track_rolls.h"
 #include "season/unclaimed.h"
 #include "ui/button.h"
@@ -49,13 +48,13 @@ protected:
         const RewardTracksComponent& tracks = season().rewardTracks();
         return *(isPaid ? tracks.PaidTrackRewards : tracks.FreeTrackRewards)->rewards().at(index).get();
     }
-    /// Claims a tier. Returns the gems that it gives.
+    /// Claims a tier. Returns how often it gives its gems.
     double Claim(bool isPaid, size_t index)
     {
         const double before = Owned(CurrencyType::Gems);
         Tier(isPaid, index).isTryClaim(true);
         Run(0.1f);
-        return Owned(CurrencyType::Gems) - before;
+        return (Owned(CurrencyType::Gems) - before) / Tier(isPaid, index).reward()->rewardAmount();
     }
     bool hasBadge() { return game().GetEntityWithFeature("SlayerSeason")->isNotification(); }
 };
@@ -109,15 +108,15 @@ TEST_F(TracksTest, ATierPaysOnceWhenItIsReachedAndOpen)
     EXPECT_TRUE(hasBadge());
     EXPECT_EQ(Claim(false, 3), 0);
     EXPECT_EQ(Claim(true, 0), 0);
-    EXPECT_EQ(Claim(false, 0), 10);
+    EXPECT_EQ(Claim(false, 0), 1);
     EXPECT_FALSE(hasBadge());
     GrantPass();
     EXPECT_TRUE(hasBadge());
-    EXPECT_EQ(Claim(true, 0), 60);
-    SetSkulls(15);
+    EXPECT_EQ(Claim(true, 0), 1);
+    SetSkulls(SkullsOf(3));
     ComeBackAfterDays(0);
     EXPECT_EQ(Claim(false, 0) + Claim(true, 0), 0);
-    EXPECT_EQ(Claim(false, 3) + Claim(true, 3), 70);
+    EXPECT_EQ(Claim(false, 3) + Claim(true, 3), 2);
 }
 
 TEST_F(TracksTest, TheLastTierBringsOneBadgeAndEveryTierIsReported)
@@ -125,9 +124,9 @@ TEST_F(TracksTest, TheLastTierBringsOneBadgeAndEveryTierIsReported)
     std::vector<int32_t> reported;
     contexts().service.trackingService()->TrackRewardTrackTierUnlocked.Listen(
         [&](std::string_view, int32_t tier) { reported.push_back(tier); });
-    SetSkulls(15);
+    SetSkulls(SkullsOf(3));
     EXPECT_EQ(reported, (std::vector{1, 2, 3}));
-    SetSkulls(840);
+    SetSkulls(SkullsOf(28));
     EXPECT_TRUE(season().isMaxed());
     ComeBackAfterDays(0);
     EXPECT_TRUE(season().isMaxed());
@@ -299,18 +298,19 @@ TEST_F(SeasonTest, TheTracksLineEndsBetweenTwoBubblesFromTheFirstSkullToTheLast)
         const host::Rect place = RectOnScreen(line);
         return place.y + place.h * line.get<host::Image>()->fillAmount;
     };
-    SetSkulls(16); // tier 3 opens at 15, the next one at 24
+    SetSkulls(SkullsOf(3) + 1);
     Run(0.5f);
     const host::Rect bubble = RectOnScreen(Object("Tier3/Bubble"));
     EXPECT_GT(endIn("Tier3"), bubble.y + bubble.h);
-    SetSkulls(23);
+    SetSkulls(SkullsOf(4) - 1);
     Run(0.5f);
     EXPECT_LT(endIn("Tier4"), RectOnScreen(Object("Tier4/Bubble")).y);
 }
 
 TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
 {
-    const std::pair<int32_t, bool> steps[]{{3, false}, {8, true}, {9, false}, {15, false}, {35, false}, {48, true}};
+    const std::pair<int32_t, bool> steps[]{{SkullsOf(1), false}, {SkullsOf(2), true},  {SkullsOf(2) + 1, false},
+                                           {SkullsOf(3), false}, {SkullsOf(5), false}, {SkullsOf(6), true}};
     for (const auto& [skulls, isPrompted] : steps) {
         SetSkulls(skulls);
         Run(1);
@@ -321,7 +321,7 @@ TEST_F(SeasonTest, ThePromptComesOnceAtEverySecondTier)
 
 TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
 {
-    SetSkulls(8);
+    SetSkulls(SkullsOf(2));
     Run(1);
     EXPECT_TRUE(TextOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
 }
@@ -335,7 +335,7 @@ TEST_F(SeasonTest, PromptPriceLiesAboveExitAndBattleButton)
         Run(0.2f);
         const float finger = std::min(place("BattleRewardUiView/ExitButton").y, place("StartMatchButton").y);
         TryDestroyUniqueView(ui(), "BattleRewardUiView");
-        for (const int32_t skulls : {8, 900}) { // the box grows with its rewards
+        for (const int32_t skulls : {SkullsOf(2), 900}) { // the box grows with its rewards
             record().LastPassCallToActionTier = 0;
             SetSkulls(skulls);
             Run(1);
@@ -349,7 +349,7 @@ TEST_F(SeasonTest, PromptPriceLiesAboveExitAndBattleButton)
 TEST_F(SeasonTest, TheNextTapOfAPlayerWhoClaimsQuestsDoesntBuyThePass)
 {
     const char* price = "SlayerSeasonPassCallForActionUiView/BuyPassButton";
-    SetSkulls(8);
+    SetSkulls(SkullsOf(2));
     ASSERT_TRUE(RunUntil(1, [&] { return IsVisible(price); }));
     for (const bool hasSeenIt : {false, true}) {
         Run(0.35f);
@@ -361,10 +361,10 @@ TEST_F(SeasonTest, TheNextTapOfAPlayerWhoClaimsQuestsDoesntBuyThePass)
 
 TEST_F(SeasonTest, PromptIsSavedBeforeItOpensAndComesOnce)
 {
-    SetSkulls(8);
+    SetSkulls(SkullsOf(2));
     EXPECT_EQ(record().LastPassCallToActionTier, 2);
     Run(0.3f);
-    SetSkulls(15); // the next tier, which has no prompt
+    SetSkulls(SkullsOf(3)); // the next tier, which has no prompt
     Run(0.3f);
     EXPECT_TRUE(IsOpen(kPassPromptView));
     Restart();
@@ -375,7 +375,7 @@ TEST_F(SeasonTest, PromptIsSavedBeforeItOpensAndComesOnce)
 TEST_F(SeasonTest, PromptDueAtTheStartWaitsForAMessage)
 {
     StartBattle();
-    SetSkulls(8);
+    SetSkulls(SkullsOf(2));
     Do("mail currency-Gems 20 Hello");
     Restart();
     Run(1);
@@ -387,7 +387,7 @@ TEST_F(SeasonTest, PromptDueAtTheStartWaitsForAMessage)
 
 TEST_F(SeasonTest, ThePromptDoesNotOpenInABattle)
 {
-    SetSkulls(8);
+    SetSkulls(SkullsOf(2));
     StartBattle();
     Run(1);
     EXPECT_FALSE(IsOpen(kPassPromptView));
@@ -397,24 +397,25 @@ TEST_F(SeasonTest, ThePromptDoesNotOpenInABattle)
 
 TEST_F(TracksTest, UnclaimedRewardsArePaidOnceAfterTheEnd)
 {
-    SetSkulls(3);
+    SetSkulls(SkullsOf(1));
     Claim(false, 0);
     GrantPass(); // last: a claim would save it, too
-    const double gems = Owned(CurrencyType::Gems);
+    const double gems = Owned(CurrencyType::Gems) + Tier(true, 0).reward()->rewardAmount();
+    const double cards = Tier(false, 1).reward()->rewardAmount() + Tier(true, 1).reward()->rewardAmount();
     ComeBackAfterDays(400);
     EXPECT_EQ(Owned(CurrencyType::Skulls), 0);
     EXPECT_EQ(TextOf("SlayerSeasonEndedUiView/Ribbon"), "Season 20 is over");
     ComeBackAfterDays(0); // without taking them
     const std::vector<GameEntityRef>& rewards = GetUniqueView(ui(), kSeasonEndedView)->gameEntityRef()->rewards();
     ASSERT_EQ(rewards.size(), 2u);
-    EXPECT_EQ(rewards.front()->rewardAmount(), 1 + 6) << "the same card of both tracks";
+    EXPECT_EQ(rewards.front()->rewardAmount(), cards) << "the same card of both tracks";
     PrismButton& claim = *Object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>();
     for (int taps = 0; taps < 2; ++taps) {
         claim.FakeClick();
         Step();
     }
     Run(1);
-    EXPECT_EQ(Owned(CurrencyType::Gems), gems + 60);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems);
     ComeBackAfterDays(0);
     EXPECT_FALSE(IsOpen(kSeasonEndedView));
 }
@@ -426,13 +427,13 @@ TEST_F(TracksTest, ATierClaimedJustBeforeTheEndIsNotPaidAgain)
     EXPECT_FALSE(IsOpen(kSeasonEndedView));
 }
 
-TEST_F(SeasonTest, WithoutAnySkullTheFirstTierIsStillPaid)
+TEST_F(TracksTest, WithoutAnySkullTheFirstTierIsStillPaid)
 {
-    const double gems = Owned(CurrencyType::Gems);
+    const double gems = Owned(CurrencyType::Gems) + Tier(false, 0).reward()->rewardAmount();
     ComeBackAfterDays(14);
     Object("SlayerSeasonEndedUiView/ClaimButton").get<PrismButton>()->FakeClick();
     Run(1);
-    EXPECT_EQ(Owned(CurrencyType::Gems), gems + 10);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems);
     ComeBackAfterDays(0);
     EXPECT_FALSE(IsOpen(kSeasonEndedView));
 }
@@ -463,11 +464,11 @@ protected:
 
 TEST_F(WrongClockTest, RewardsClaimedWithItAreNotPaidAgain)
 {
-    const double gems = Owned(CurrencyType::Gems);
+    const double gems = Owned(CurrencyType::Gems) + Tier(false, 0).reward()->rewardAmount();
     Run(0.5f);
     Tap("SlayerSeasonEndedUiView/ClaimButton");
     Run(1);
-    EXPECT_EQ(Owned(CurrencyType::Gems), gems + 10);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems);
     ComeBackAt("2026-01-05T11:00:00Z");
     ASSERT_EQ(season().count(), 19);
     EXPECT_EQ(Claim(false, 0), 0);
@@ -481,7 +482,7 @@ TEST_F(WrongClockTest, ServerTimeClosesThePopupAndRestoresTheSeason)
     Run(2);
     EXPECT_FALSE(IsOpen(kSeasonEndedView));
     ASSERT_EQ(season().count(), 19);
-    EXPECT_EQ(Claim(false, 0), 10);
+    EXPECT_EQ(Claim(false, 0), 1);
 }
 
 TEST_F(SeasonTest, ItsPanelStaysCompleteWhileItFadesOut)
@@ -583,7 +584,7 @@ protected:
 
 TEST_F(LastChanceTest, ThePassIsForThePastSeasonAlone)
 {
-    EndSeasonWith(143, 16);
+    EndSeasonWith(SkullsOf(11), 16);
     ASSERT_TRUE(IsOpen(kLastChanceView));
     const double gems = Owned(CurrencyType::Gems);
     GrantPass();
@@ -606,7 +607,7 @@ TEST_F(LastChanceTest, ItsPriceLiesAboveTheBattleButton)
 
 TEST_F(LastChanceTest, ItIsOfferedOnce)
 {
-    EndSeasonWith(143);
+    EndSeasonWith(SkullsOf(11));
     Tap("SlayerSeasonPassLastChanceView/CloseButton");
     Run(1);
     ComeBackAfterDays(0);
@@ -617,7 +618,7 @@ TEST_F(LastChanceTest, ItIsOfferedOnce)
 TEST_F(LastChanceTest, ItComesBeforeAStorysPanel)
 {
     Do("timeline 2");
-    EndSeasonWith(143, 18);
+    EndSeasonWith(SkullsOf(11), 18);
     EXPECT_TRUE(IsVisible("SlayerSeasonPassLastChanceView/CloseButton"));
 }
 
@@ -626,7 +627,7 @@ TEST_F(LastChanceTest, ItIsDueForTwoWeeksAfterTheEndTime)
     contexts().app.CreateEntity().AddExperimentAssignment(int32_t(Experiment::SlayerSeasonLastChance), 1);
     Do("timeline 2");
     Do("battle 2");
-    SetSkulls(143);
+    SetSkulls(SkullsOf(11));
     for (const auto& [daysAgo, isDue] : {std::pair(-1., false), {0., true}, {14., true}, {14.1, false}}) {
         host::DateTime& end = season().EditEndTimeRef().EndTimeUtc;
         EventSavegame& running = *GetEventSavegameUntilStopped(season());
@@ -637,13 +638,13 @@ TEST_F(LastChanceTest, ItIsDueForTwoWeeksAfterTheEndTime)
 
 TEST_F(LastChanceTest, NotBelowTierEleven)
 {
-    EndSeasonWith(142);
+    EndSeasonWith(SkullsOf(11) - 1);
     EXPECT_FALSE(IsOpen(kLastChanceView));
 }
 
 TEST_F(LastChanceTest, NotAfterTwoWeeks)
 {
-    EndSeasonWith(143, 28);
+    EndSeasonWith(SkullsOf(11), 28);
     EXPECT_FALSE(IsOpen(kLastChanceView));
 }
 

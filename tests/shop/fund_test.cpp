@@ -15,14 +15,18 @@ struct Fund : Shopping {
         Run(0.3f);
     }
     GameEntity& fund() { return *game().GetEntityWithFeature(Features::VanguardFund); }
-    /// Claims a tier. Returns the gems that it gives.
+    GameEntity& Tier(bool isPaid, size_t index)
+    {
+        const auto& tracks = fund().rewardTracks();
+        return *(isPaid ? tracks.PaidTrackRewards : tracks.FreeTrackRewards)->rewards().at(index).get();
+    }
+    /// Claims a tier. Returns how often it gives its gems.
     double Claim(bool isPaid, size_t index)
     {
         const double before = gems();
-        const auto& tracks = fund().rewardTracks();
-        (isPaid ? tracks.PaidTrackRewards : tracks.FreeTrackRewards)->rewards().at(index)->isTryClaim(true);
+        Tier(isPaid, index).isTryClaim(true);
         Run(0.1f);
-        return gems() - before;
+        return (gems() - before) / Tier(isPaid, index).reward()->rewardAmount();
     }
 };
 
@@ -30,17 +34,17 @@ TEST_F(Fund, ATierIsGivenOnceWhenReachedAndPaidFor)
 {
     EXPECT_EQ(Claim(false, 4), 0);
     EXPECT_EQ(Claim(true, 0), 0);
-    EXPECT_EQ(Claim(false, 2), 15);
+    EXPECT_EQ(Claim(false, 2), 1);
     EXPECT_EQ(Claim(false, 2), 0);
     Buy(IapIds::VanguardFundPass);
-    EXPECT_EQ(Claim(true, 0), 150);
+    EXPECT_EQ(Claim(true, 0), 1);
 
     Restart();
     EXPECT_EQ(Claim(false, 2), 0);
     EXPECT_EQ(Claim(true, 0), 0);
-    EXPECT_EQ(Claim(true, 2), 150);
+    EXPECT_EQ(Claim(true, 2), 1);
     Reach("timeline 1");
-    EXPECT_EQ(Claim(true, 4), 200) << "a later timeline counts as all ages of the earlier ones";
+    EXPECT_EQ(Claim(true, 4), 1) << "a later timeline counts as all ages of the earlier ones";
 }
 
 TEST_F(Fund, TheOpenScreenFollowsTheAge)
@@ -56,12 +60,12 @@ TEST_F(Fund, DoubleClickClaimsATierAndOpensNoBubble)
 {
     Do("open VanguardFundUiView");
     Run(1);
-    const double before = gems();
+    const double before = gems(), reward = Tier(false, 0).reward()->rewardAmount();
     Tap("Tier1/Free");
     Run(0.2f);
     Tap("Tier1/Free");
     Run(1);
-    EXPECT_EQ(gems(), before + 10);
+    EXPECT_EQ(gems(), before + reward);
     EXPECT_FALSE(IsVisible("SpeechBubbleUiView"));
     Tap("Tier1/Free");
     Run(0.3f);
@@ -74,13 +78,13 @@ TEST_F(Fund, PaidFundStaysAfterTheOfferHasEnded)
     Restart(host::TimeSpan::Days(51));
     Run(0.5f);
     EXPECT_FALSE(fund().isHidden());
-    EXPECT_EQ(Claim(true, 0), 150);
+    EXPECT_EQ(Claim(true, 0), 1);
 }
 
 TEST_F(Fund, UnclaimedRewardsArePaidOnceAtTheEnd)
 {
-    EXPECT_EQ(Claim(false, 0), 10);
-    const double before = gems();
+    EXPECT_EQ(Claim(false, 0), 1);
+    const double before = gems(), left = Tier(false, 2).reward()->rewardAmount();
     for (int start = 0; start < 2; ++start) { // the first message is never closed
         Restart(host::TimeSpan::Days(51));
         Run(1);
@@ -88,7 +92,7 @@ TEST_F(Fund, UnclaimedRewardsArePaidOnceAtTheEnd)
     }
     Tap("MessagePopupUiView/CloseButton");
     Run(0.5f);
-    EXPECT_EQ(gems(), before + 15);
+    EXPECT_EQ(gems(), before + left);
 
     Reach("timeline 1");
     Restart();
@@ -118,12 +122,12 @@ TEST_F(Fund, GemsInPlaceOfCardsComeOnceAtTheEnd)
     Do("cards most");
     Claim(false, 0);
     Claim(false, 2);
-    const double before = gems();
+    const double before = gems(), left = Tier(false, 1).reward()->rewardAmount();
     Restart(host::TimeSpan::Days(51));
     Run(1);
     Tap("MessagePopupUiView/CloseButton");
     Run(0.5f);
-    EXPECT_EQ(gems(), before + 10);
+    EXPECT_EQ(gems(), before + left);
     Restart();
     Run(1);
     EXPECT_FALSE(IsVisible("MessagePopupUiView"));
@@ -139,7 +143,7 @@ TEST_F(Fund, PassRestoredAfterTheEndPaysNoTierTwice)
     Tap("MessagePopupUiView/CloseButton");
     Run(0.5f);
     EXPECT_EQ(Claim(false, 0), 0);
-    EXPECT_EQ(Claim(true, 0), 150);
+    EXPECT_EQ(Claim(true, 0), 1);
 }
 
 } // namespace

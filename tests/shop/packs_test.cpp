@@ -1,4 +1,5 @@
 #include "app/feature_names.h"
+#include "config/shop_config.h"
 #include "currency/shortage.h"
 #include "shopping.h"
 #include "ui/button.h"
@@ -7,29 +8,30 @@ namespace {
 
 using Packs = Shopping;
 
-TEST_F(Packs, FreeGemsComeThreeTimesADayForAWholeVideo)
+TEST_F(Packs, FreeGemsComeAFewTimesADayForAWholeVideo)
 {
     const auto pack = [&]() -> GameEntity& { return *game().GetEntityWithFeature(Features::FreeGemPack); };
     const double before = gems();
+    const int32_t daily = *game().shopConfig()->GemPackData.front().MaxCount;
     pack().isTryGetReward(true);
     Run(1);
     Tap("StandInAdView/Skip");
     Run(0.3f);
     EXPECT_EQ(gems(), before);
-    EXPECT_EQ(pack().count(), 3);
+    EXPECT_EQ(pack().count(), daily);
     EXPECT_EQ(host::clock().timeScale(), 1);
 
-    for (int video = 0; video < 4; ++video) {
+    for (int video = 0; video <= daily; ++video) {
         pack().isTryGetReward(true);
         WatchAd();
     }
-    EXPECT_EQ(gems(), before + 30);
+    EXPECT_EQ(gems(), before + daily * pack().reward()->rewardAmount());
     Restart(host::TimeSpan::Hours(1));
     Run(0.3f);
     EXPECT_EQ(pack().count(), 0);
     Restart(host::TimeSpan::Days(1));
     Run(0.3f);
-    EXPECT_EQ(pack().count(), 3);
+    EXPECT_EQ(pack().count(), daily);
 }
 
 TEST_F(Packs, AVideoThatEndsAtOnceGivesNoGems)
@@ -54,7 +56,7 @@ TEST_F(Packs, CoinPopupSellsCoinsOrLeadsToGems)
     Tap("CoinShopPopupUiView/CoinPack0/Buy");
     Run(0.5f);
     EXPECT_EQ(FormatNumber(coins() - coinsBefore), shown);
-    EXPECT_EQ(gems(), gemsBefore - 20);
+    EXPECT_EQ(gems(), gemsBefore - game().shopConfig()->CoinPackData.front().GemCost);
     EXPECT_FALSE(IsVisible("CoinShopPopupUiView"));
 
     Do("currency Gems 5");
@@ -72,17 +74,17 @@ TEST_F(Packs, ChestsAreSoldUntilTheRelicsAreComplete)
     Do("cards 1");
     OpenMainScreen(ui(), MainScreenType::Shop);
     Run(0.3f);
-    const double before = gems();
+    const double before = gems(), price = game().shopConfig()->RelicPackData.front().GemCost;
     Object("ShopUiView/BattleChest/Buy").get<PrismButton>()->FakeClick(true);
     Run(0.3f);
-    EXPECT_EQ(gems(), before - 300);
+    EXPECT_EQ(gems(), before - price);
     EXPECT_FALSE(game().GetGroup(GameMatcher::Relic()).isEmpty());
 
     Do("relic all most");
     Run(0.3f);
     for (GameEntity& pack : game().GetGroup(GameMatcher::RelicChestPack())) pack.isTryBuy(true);
     Run(0.3f);
-    EXPECT_EQ(gems(), before - 300);
+    EXPECT_EQ(gems(), before - price);
     EXPECT_FALSE(Object("ShopUiView/BattleChest/Buy").isActive());
 }
 

@@ -3,7 +3,9 @@
 #include "battle/flow/battle_speed.h"
 #include "calendar/events.h"
 #include "collections/cards/card_draws.h"
+#include "config/battle_config.h"
 #include "config/iap_ids.h"
+#include "config/shop_config.h"
 #include "host/data/files.h"
 #include "savegame/saving.h"
 #include "shopping.h"
@@ -11,9 +13,6 @@
 #include "ui/button.h"
 
 namespace {
-
-constexpr int32_t kPotOfGems = 3;
-constexpr double kGemsInPot = 1000;
 
 using Purchases = Shopping;
 
@@ -42,7 +41,7 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
         if (GetParam() == Stop::PauseAndKill) root().Pause(true);
         GetParam() == Stop::Quit ? Restart() : Kill();
         Run(0.5f);
-        EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0));
+        EXPECT_EQ(gems(), before + (isPaid ? gemsInPot() : 0));
         EXPECT_TRUE(isPaid || frames < 2);
         EXPECT_TRUE(GetParam() != Stop::Quit || coins() == frames + 1)
             << "a delivery must not keep other progress from being saved";
@@ -50,7 +49,7 @@ TEST_P(PurchaseStopped, TheGoodsArriveOnceWhateverTheFrame)
         EXPECT_TRUE(game().iapSavegame()->GrantedPurchases.empty()) << "or every write would wait for the disk";
         Kill();
         Run(0.5f);
-        EXPECT_EQ(gems(), before + (isPaid ? kGemsInPot : 0)) << "after another start";
+        EXPECT_EQ(gems(), before + (isPaid ? gemsInPot() : 0)) << "after another start";
     }
 }
 
@@ -91,7 +90,9 @@ TEST_F(Purchases, ABundleIsNeverSavedInPart)
         SCOPED_TRACE(frames);
         Do(frames % 2 ? "event Candy 5" : "event Chess 5");
         Run(0.2f);
-        const auto expected = std::tuple(gems() + 600, cards() - 10, chests() + 1);
+        const std::vector<GameEntityRef>& goods = ProductOf(game(), IapIds::EventOffer1).rewards();
+        const double newGems = goods[0]->rewardAmount(), newCards = goods[2]->rewardAmount();
+        const auto expected = std::tuple(gems() + newGems, cards() - newCards, chests() + 1);
         AskFor(IapIds::EventOffer1);
         Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
         for (int i = 0; i < frames; ++i) {
@@ -145,7 +146,7 @@ TEST_F(Purchases, PassPendingForASeasonStopsNoOtherPurchase)
 
     const double before = gems();
     Buy(kPotOfGems);
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
 
     Do("timeline 1");
     Run(1);
@@ -172,7 +173,7 @@ TEST_F(Purchases, TheShopWorksWithADamagedPurchasesFile)
     Run(1);
     const double before = gems();
     Buy(kPotOfGems);
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
 }
 
 TEST_F(Purchases, StayPendingWhileTheSavegameCannotBeWritten)
@@ -187,14 +188,14 @@ TEST_F(Purchases, StayPendingWhileTheSavegameCannotBeWritten)
     ExpectError("SAVEGAME SAVE ERROR");
     Tap("TestStoreView/Take");
     Run(1);
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
     EXPECT_EQ(store().pending().size(), 1u);
     EXPECT_FALSE(game().isIapPurchaseProcessing());
 
     for (const auto& obstacle : obstacles) remove(obstacle);
     Run(11);
     EXPECT_TRUE(store().pending().empty());
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
 }
 
 TEST_F(Purchases, CancelledOrFailedGiveNothingAndBlockNothing)
@@ -216,7 +217,7 @@ TEST_F(Purchases, CancelledOrFailedGiveNothingAndBlockNothing)
 
     store().isReachable = true;
     Buy(kPotOfGems);
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
 }
 
 TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
@@ -232,7 +233,7 @@ TEST_F(Purchases, ASlowStoreFreesTheScreenAndStillDelivers)
     Run(2);
     Tap("TestStoreView/Take");
     Run(0.3f);
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
     EXPECT_EQ(timeOuts, 1);
     EXPECT_EQ(reports, 1);
 }
@@ -278,7 +279,7 @@ TEST_F(Purchases, StoreUnreachableAtTheStartIsAskedAgain)
     Run(30);
     const double before = gems();
     Buy(kPotOfGems);
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
 }
 
 TEST_F(Purchases, ArriveAlsoWithoutServerTime)
@@ -290,7 +291,7 @@ TEST_F(Purchases, ArriveAlsoWithoutServerTime)
     Run(1);
     const double before = gems();
     Buy(kPotOfGems);
-    EXPECT_EQ(gems(), before + kGemsInPot);
+    EXPECT_EQ(gems(), before + gemsInPot());
     EXPECT_TRUE(store().pending().empty());
 }
 
@@ -303,15 +304,18 @@ TEST_F(Purchases, OnlyPermanentOnesAreRestoredToANewSavegame)
     for (const int32_t iapId :
          {kPotOfGems, 121, 122, IapIds::BattleSpeed1, IapIds::BattleSpeed2, IapIds::VanguardFundPass})
         Buy(iapId);
-    EXPECT_EQ(coinFactor(), 6);
-    EXPECT_EQ(GetCurrentBattleSpeed(game()), 2);
-    EXPECT_EQ(GetBattleSpeed(game()), 2);
+    double factor = 1;
+    for (const int32_t iapId : {121, 122}) factor *= ProductOf(game(), iapId).rewards().front()->rewardAmount();
+    EXPECT_EQ(coinFactor(), factor);
+    const double speed = game().battleSpeedConfig()->SpeedMultipliers.back();
+    EXPECT_EQ(GetCurrentBattleSpeed(game()), speed);
+    EXPECT_EQ(GetBattleSpeed(game()), speed);
     AskFor(121);
     EXPECT_FALSE(IsVisible("TestStoreView")) << "a permanent product can't be paid twice";
 
     Restart();
     Run(0.5f);
-    EXPECT_EQ(coinFactor(), 6);
+    EXPECT_EQ(coinFactor(), factor);
 
     ClearSavegame(contexts());
     Run(0.1f);
@@ -320,7 +324,7 @@ TEST_F(Purchases, OnlyPermanentOnesAreRestoredToANewSavegame)
     EXPECT_EQ(game().currentTimeLine(), 0);
     EXPECT_EQ(gems(), freshGems);
     EXPECT_EQ(game().iapSavegame()->BoughtIapIds, (std::set{108, 121, 122, 200, 201}));
-    EXPECT_EQ(coinFactor(), 6);
+    EXPECT_EQ(coinFactor(), factor);
     EXPECT_EQ(savegame().BattleSpeedSavegame.PermanentSpeedId, 2);
     EXPECT_TRUE(savegame().VanguardFundSavegame->PaidTrackUnlocked);
 }
@@ -340,13 +344,13 @@ TEST_F(Purchases, EventsSellTheirBundleOnceAndIgnoreCoinFactors)
     EXPECT_EQ(coinFactor(), 1);
     Do("leave");
     Run(3);
-    EXPECT_EQ(coinFactor(), 2);
+    EXPECT_EQ(coinFactor(), ProductOf(game(), 121).rewards().front()->rewardAmount());
 
-    const double before = gems();
+    const double before = gems() + ProductOf(game(), IapIds::EventOffer1).rewards().front()->rewardAmount();
     Buy(IapIds::EventOffer1);
     Restart();
     Run(1);
-    EXPECT_EQ(gems(), before + 600);
+    EXPECT_EQ(gems(), before);
     EXPECT_FALSE(isForSale());
     Do("event Chess 5");
     Run(0.2f);
@@ -372,9 +376,10 @@ TEST_F(Purchases, TheRaceBundleOfTheExperimentHoldsShardsAlsoAfterAStory)
     Restart();
     for (const char* command : {"timeline 2", "event Candy 5", "event Race 5"}) Do(command);
     Run(1);
-    const double shards = GetCurrencyAmountOwned(game(), CurrencyType::RelicShards);
+    const double shards = GetCurrencyAmountOwned(game(), CurrencyType::RelicShards) +
+                          ProductOf(game(), IapIds::RaceEventOffer1).rewards()[1]->rewardAmount();
     Buy(IapIds::RaceEventOffer1);
-    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shards + 3000);
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shards);
 }
 
 TEST_F(Purchases, CardBoxesAreSoldOnlyInTheirExperiment)
@@ -389,7 +394,7 @@ TEST_F(Purchases, CardBoxesAreSoldOnlyInTheirExperiment)
     Run(1);
     const int32_t room = RemainingCardsToSummon(game());
     Buy(kBigCardBox);
-    EXPECT_EQ(RemainingCardsToSummon(game()), room - 60);
+    EXPECT_EQ(RemainingCardsToSummon(game()), room - game().shopConfig()->CardOfferData.front().CardAmount);
 }
 
 TEST_F(Purchases, RestoringByHandShowsItsResult)

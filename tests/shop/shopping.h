@@ -17,6 +17,8 @@ protected:
     static host::Store& store() { return host::outside().store; }
     double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
     double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
+    static constexpr int32_t kPotOfGems = 3;
+    double gemsInPot() { return ProductOf(game(), kPotOfGems).reward()->rewardAmount(); }
 
     /// Asks for a product, until the store's sheet opens.
     void AskFor(int32_t iapId)

@@ -13,7 +13,7 @@ struct Wheel : Shopping {
         Run(0.2f);
     }
     GameEntity& wheel() { return *TryGetCurrentWheel(game()); }
-    /// The main wheel's weights add up to 100; the slots from 26 to 48 and from 98 on give 10 and 100 gems.
+    /// The main wheel's weights add up to 100; the slots from 26 to 48 and from 98 on give gems.
     void Spin(float draw)
     {
         const bool isFree = wheel().freeSpinsLeft() > 0;
@@ -28,6 +28,13 @@ struct Wheel : Shopping {
     {
         ASSERT_TRUE(RunUntil(5, [&] { return !wheel().isPending(); }));
         Run(0.3f);
+    }
+    void SpinToTheLast()
+    {
+        for (int left = SpinsLeft(wheel()); left > 0; --left) {
+            Spin(0);
+            Land();
+        }
     }
 };
 
@@ -52,19 +59,20 @@ TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
     Run(0.3f);
     struct Case {
         float draw;
-        int slot;
-        double gems;
+        size_t slot;
+        bool hasGems;
     };
-    for (const Case c : {Case{0.255f, 0, 0}, {0.265f, 1, 10}, {0.975f, 6, 0}, {0.985f, 7, 100}}) {
+    for (const Case c : {Case{0.255f, 0, false}, {0.265f, 1, true}, {0.975f, 6, false}, {0.985f, 7, true}}) {
         SCOPED_TRACE(c.slot);
         EXPECT_EQ(IsVisible("FortuneWheelUiView/Spin/Video"), c.slot != 0) << "only the first is free";
         const double before = gems();
         Spin(c.draw);
         wheel().isActivate(true); // a second tap changes nothing
         Land();
-        EXPECT_EQ(gems(), before + c.gems);
-        EXPECT_EQ((std::lround(Object("FortuneWheelUiView/Disc").rotation() / 45) % 8 + 8) % 8, c.slot);
+        EXPECT_EQ(gems(), before + (c.hasGems ? wheel().rewards()[c.slot]->rewardAmount() : 0));
+        EXPECT_EQ((std::lround(Object("FortuneWheelUiView/Disc").rotation() / 45) % 8 + 8) % 8, int(c.slot));
     }
+    SpinToTheLast();
     EXPECT_EQ(SpinsLeft(wheel()), 0);
     wheel().isActivate(true);
     Run(0.2f);
@@ -73,22 +81,21 @@ TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
 
 TEST_F(Wheel, AdSpinsReturnOneByOneTheFreeOneDaily)
 {
-    for (int i = 0; i < 4; ++i) {
-        Spin(0);
-        Land();
-    }
+    SpinToTheLast();
+    const WheelConfig config = WheelConfigOf(wheel());
+    const double pause = config.AdSpinCooldownMinutes / 60.;
     const auto spinsAfter = [&](double hours) {
         Restart(host::TimeSpan::Hours(hours));
         Run(0.5f);
         return std::pair(wheel().freeSpinsLeft(), wheel().adSpinsLeft());
     };
-    EXPECT_EQ(spinsAfter(1.9), std::pair(0, 0));
+    EXPECT_EQ(spinsAfter(pause - 0.1), std::pair(0, 0));
     EXPECT_EQ(spinsAfter(0.2), std::pair(0, 1));
     nextFrameSeconds = [] { return 2 * kFrameSeconds; }; // as while a game starts: the timer will be a frame early
-    EXPECT_EQ(spinsAfter(1.88), std::pair(0, 1));
+    EXPECT_EQ(spinsAfter(pause - 0.12), std::pair(0, 1));
     nextFrameSeconds = [] { return kFrameSeconds; };
     EXPECT_TRUE(RunUntil(90, [&] { return wheel().adSpinsLeft() == 2; })) << "while the game runs, too";
-    EXPECT_EQ(spinsAfter(72), std::pair(1, 3));
+    EXPECT_EQ(spinsAfter(72), std::pair(config.DailyFreeSpins, config.DailyAdSpins));
 }
 
 TEST_F(Wheel, AStoryHasItsOwnWheel)
@@ -123,20 +130,20 @@ TEST_F(Wheel, LeavingWhileItTurnsLosesNothing)
     Spin(0.99f);
     Kill();
     EXPECT_EQ(wheel().freeSpinsLeft(), 1);
-    const double before = gems();
+    const double before = gems(), prize = wheel().rewards().back()->rewardAmount();
 
     OpenUniqueView(ui(), kFortuneWheelView);
     Run(1);
     Spin(0.99f);
     Tap("FortuneWheelUiView/CloseButton");
     Run(0.2f);
-    EXPECT_EQ(gems(), before + 100);
+    EXPECT_EQ(gems(), before + prize);
     EXPECT_EQ(savegame().FortuneWheelSavegame->FreeSpinsRemaining, 0);
 
     Spin(0.99f); // for a video
     Restart();
-    EXPECT_EQ(gems(), before + 200);
-    EXPECT_EQ(wheel().adSpinsLeft(), 2);
+    EXPECT_EQ(gems(), before + 2 * prize);
+    EXPECT_EQ(wheel().adSpinsLeft(), WheelConfigOf(wheel()).DailyAdSpins - 1);
 }
 
 TEST_F(Wheel, PaysThePrizeOfASpinWhenItsStoryEnds)
@@ -145,11 +152,11 @@ TEST_F(Wheel, PaysThePrizeOfASpinWhenItsStoryEnds)
     Do("event Candy 5");
     Do("enter Candy");
     Run(3);
-    const double before = gems();
-    Spin(0.3f);
+    const double before = gems(), prize = wheel().rewards()[1]->rewardAmount();
+    Spin(0.4f);
     Do("event Chess 5");
     Run(0.5f);
-    EXPECT_EQ(gems(), before + 10);
+    EXPECT_EQ(gems(), before + prize);
 
     Do("enter Chess");
     Run(3);

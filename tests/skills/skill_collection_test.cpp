@@ -97,9 +97,10 @@ TEST_F(SkillCollection, SkillsBecomeGemsWhenAllAreMaxed)
     Do("currency Gems 0");
     Do("reward skills 150");
     EXPECT_EQ(revealed().size(), 1u);
-    EXPECT_EQ(TextOf("SummonAnimationUiView/Amount"), "1500") << "the number that the counter will show";
+    const int32_t gems = 150 * game().rewardConversionConfig()->SkillConversionValue;
+    EXPECT_EQ(TextOf("SummonAnimationUiView/Amount"), std::to_string(gems)) << "the number that the counter will show";
     WatchReveal();
-    EXPECT_EQ(Owned(CurrencyType::Gems), 1500);
+    EXPECT_EQ(Owned(CurrencyType::Gems), gems);
 }
 
 TEST_F(SkillCollection, ANewRevealOpensAfterOneWasClosed)

@@ -4,6 +4,7 @@
 #include "currency/currencies.h"
 #include "season/pass.h"
 #include "season/season.h"
+#include "season/tiers.h"
 #include "support/running_game.h"
 
 class SeasonTest : public RunningGame {
@@ -18,6 +19,8 @@ protected:
     EventSlayerSeasonSavegame& record() { return *GetRunningSeason(game()).record; }
     double Owned(CurrencyType type) { return GetCurrencyAmountOwned(game(), type); }
 
+    /// As many as open this tier.
+    int32_t SkullsOf(size_t tier) { return int32_t(TierThresholds(game())[tier]); }
     void SetSkulls(int32_t skulls)
     {
         Do("currency Skulls " + std::to_string(skulls));
