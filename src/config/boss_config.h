@@ -45,5 +45,9 @@ struct BossConfig {
         f("BossName", BossName)("AttackSequence", AttackSequence)("Attacks", Attacks);
         f("Damage", Damage)("Hp", Hp)("AttackRange", AttackRange);
         f("UnitPrefab", UnitPrefab)("EffectOffset", EffectOffset)("BoundingBox", BoundingBox);
+        Check(f);
     }
+
+private:
+    void Check(const host::Fields& f) const;
 };

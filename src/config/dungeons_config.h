@@ -18,7 +18,11 @@ const Bracket& BracketOf(const std::vector<Bracket>& brackets, int32_t level)
 struct ZombieRushContainer {
     std::shared_ptr<const AgeConfig> PlayerAge;
     std::vector<std::shared_ptr<const UnitConfig>> EnemyUnits;
-    void Describe(auto& f) { f("PlayerAge", PlayerAge)("EnemyUnits", EnemyUnits); }
+    void Describe(auto& f)
+    {
+        f("PlayerAge", PlayerAge)("EnemyUnits", EnemyUnits);
+        if (EnemyUnits.size() != 3) f.Fail("a zombie rush needs three EnemyUnits");
+    }
 };
 
 struct ZombieRushConfig {

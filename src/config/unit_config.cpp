@@ -1,16 +1,7 @@
 #include "config/unit_config.h"
 
+#include "host/errors.h"
 #include "host/world/rig.h"
-
-namespace {
-
-UnitBoundingBox BoxOfPuppet(const std::string& picture)
-{
-    const host::Rect box = host::rig().Unit(host::NameInRig(picture)).box();
-    return {box.center(), box.size()};
-}
-
-} // namespace
 
 void UnitConfig::Describe(host::Fields& f)
 {
@@ -24,5 +15,19 @@ void UnitConfig::Describe(host::Fields& f)
     f("AttackDuration", AttackDuration)("HasLoopedAttack", HasLoopedAttack);
     f("AttackSfx", AttackSfx)("ImpactSfx", ImpactSfx);
     f("UnitPrefab", UnitPrefab);
-    if (f.isReading()) BoundingBox = BoxOfPuppet(UnitPrefab);
+    CheckRig(f, [&](const host::Rig& rig) {
+        const host::Rect box = rig.Unit(host::NameInRig(UnitPrefab)).box();
+        BoundingBox = {box.center(), box.size()};
+        if (UnitType == ::UnitType::Ranged) rig.Projectile(host::NameInRig(ProjectilePrefab));
+        if (!ImpactExplosionPrefab.empty()) rig.Effect(ImpactExplosionPrefab);
+    });
+}
+
+void CheckRig(const host::Fields& f, const std::function<void(const host::Rig& rig)>& find)
+{
+    try {
+        find(host::rig());
+    } catch (const host::DataError& missing) {
+        f.Fail(missing.what());
+    }
 }

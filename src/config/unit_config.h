@@ -5,6 +5,12 @@
 #include "ecs/enums.h"
 #include "host/data/record.h"
 
+#include <functional>
+
+namespace host {
+class Rig;
+}
+
 /// The standing figure, from its feet, in world units.
 struct UnitBoundingBox {
     host::Vec2 Center;
@@ -44,3 +50,6 @@ struct UnitConfig {
 
     void Describe(host::Fields& f);
 };
+
+/// Calls `find` with the rig. A name that is missing there is an error of the asset that `f` reads.
+void CheckRig(const host::Fields& f, const std::function<void(const host::Rig& rig)>& find);

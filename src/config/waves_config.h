@@ -7,7 +7,11 @@ struct WaveData {
     float SpawnTime = 0; ///< seconds after the first one's count began, at normal battle speed
     int32_t Quantity = 0;
     int32_t UnitIdx = 0; ///< in the units of the enemy's age
-    void Describe(auto& f) { f("SpawnTime", SpawnTime)("Quantity", Quantity)("UnitIdx", UnitIdx); }
+    void Describe(auto& f)
+    {
+        f("SpawnTime", SpawnTime)("Quantity", Quantity)("UnitIdx", UnitIdx);
+        if (UnitIdx < 0 || UnitIdx > 2) f.Fail("UnitIdx is 0, 1 or 2");
+    }
 };
 
 struct WavesConfig {

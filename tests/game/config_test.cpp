@@ -83,14 +83,20 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
         {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
         {Complaint<BattleSpeedConfig>("BattleSpeedConfig", "[1, ", "["), "SpeedMultipliers"},
+        {Complaint<BossConfig>("boss", R"("AttackSequence": [)", R"("AttackSequence": [9, )"), "no attack 9"},
+        {Complaint<BossConfig>("boss", R"("OverrideController": "belch")", R"("OverrideController": "burp")"), "burp"},
+        {Complaint<BossConfig>("boss", "AoeDot", "Spawn"), "needs a UnitConfig"},
         {Complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
         {Complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
         {Complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
         {Complaint<RelicCollectionConfig>("RelicCollectionConfig", "multi_attack", "many_attacks"), "many_attacks"},
         {Complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
+        {Complaint<UnitConfig>("clay-1", "projectiles/stone", "projectiles/stoen"), "stoen"},
         {Complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
          "tiers"},
-        {ComplaintOf<WavesConfig>(R"({ "_waves": [], "_waveIndicatorTimes": [] })", "wave-3", "", ""), "one wave"}};
+        {ComplaintOf<WavesConfig>(R"({ "_waves": [], "_waveIndicatorTimes": [] })", "wave-3", "", ""), "one wave"},
+        {Complaint<WorldConfig>("WorldConfig", R"("UnitIdx": 2)", R"("UnitIdx": 3)"), "0, 1 or 2"},
+        {Complaint<WorldConfig>("WorldConfig", R"(, "zombie-brute"])", "]"), "three EnemyUnits"}};
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 
