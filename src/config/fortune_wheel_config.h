@@ -18,7 +18,7 @@ struct FortuneWheelReward {
 struct WheelConfig {
     ::GameMode GameMode = ::GameMode::Normal;
     std::string EventName;
-    std::vector<FortuneWheelReward> Rewards; ///< eight slots
+    std::vector<FortuneWheelReward> Rewards;
     int32_t DailyFreeSpins = 0;
     int32_t DailyAdSpins = 0;
     int32_t AdSpinCooldownMinutes = 0;
@@ -26,6 +26,7 @@ struct WheelConfig {
     {
         f("GameMode", GameMode)("EventName", EventName)("Rewards", Rewards)("DailyFreeSpins", DailyFreeSpins);
         f("DailyAdSpins", DailyAdSpins)("AdSpinCooldownMinutes", AdSpinCooldownMinutes);
+        if (Rewards.size() != 8) f.Fail("the picture of the wheel has eight slots");
     }
 };
 

@@ -6,6 +6,7 @@
 #include "config/card_collection_config.h"
 #include "config/companions_config.h"
 #include "config/event_configs.h"
+#include "config/fortune_wheel_config.h"
 #include "config/quests_config.h"
 #include "config/relic_collection_config.h"
 #include "config/shop_config.h"
@@ -88,6 +89,8 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<BossConfig>("boss", "AoeDot", "Spawn"), "needs a UnitConfig"},
         {Complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
         {Complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
+        {Complaint<FortuneWheelConfig>("FortuneWheelConfig", R"("Rewards": [)", R"("Rewards": [], "Former": [)"),
+         "eight slots"},
         {Complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
         {Complaint<RelicCollectionConfig>("RelicCollectionConfig", "multi_attack", "many_attacks"), "many_attacks"},
         {Complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
