@@ -41,7 +41,8 @@ struct ShowNextInfoMessagePopupSystem final : FrameSystem {
         if (!next) return;
         AddPrefab(*next, "MessagePopupUiView");
         next->isOpen(true);
-        if (!next->infoMessage()->DateTime) IgnoreFirstTaps(*next, 0); // it answers a touch, and is no letter
+        // Letters and rewards come by themselves; the others answer a touch.
+        if (!next->infoMessage()->DateTime && !OwnerOfRewards(*next)) IgnoreFirstTaps(*next, 0);
     }
     ecs::Group<UiEntity>& messages_ = ui.GetGroup(UiMatcher::InfoMessage());
 };

@@ -81,6 +81,17 @@ TEST_F(Fund, PaidFundStaysAfterTheOfferHasEnded)
     EXPECT_EQ(Claim(true, 0), 1);
 }
 
+TEST_F(Fund, ATapOnTheHomeScreenDoesNotCollectTheLastRewardsUnseen)
+{
+    const host::DateTime end = savegame().VanguardFundSavegame->EndDateUtc;
+    Restart(end - DateTimeProvider::UtcNow() - host::TimeSpan::Seconds(5));
+    ASSERT_TRUE(RunUntil(10, [&] { return IsVisible("MessagePopupUiView"); }));
+    Run(0.2f);
+    Touch(PlaceOf("MessagePopupUiView/CloseButton"), 1, {});
+    Run(0.6f);
+    EXPECT_TRUE(IsVisible("MessagePopupUiView")) << "it had only just opened";
+}
+
 TEST_F(Fund, UnclaimedRewardsArePaidOnceAtTheEnd)
 {
     EXPECT_EQ(Claim(false, 0), 1);
