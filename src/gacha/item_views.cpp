@@ -227,7 +227,7 @@ class EmptyListHintView final : public host::Behaviour, public host::ILateFrame 
     void Describe(host::Fields& fields) override { fields("Parent", parentName_); }
     void OnLateFrame() override
     {
-        if (!parent_) parent_ = object().FindChild(parentName_);
+        if (!parent_) parent_ = &object().GetChild(parentName_);
         hint_->SetActive(parent_->children().empty());
     }
     host::Child<host::Object> hint_{*this, "EmptyHint"};

@@ -95,12 +95,8 @@ class SimpleColorView final : public UiPrismView {
     void Describe(host::Fields& fields) override { fields("Images", images_); }
     void Setup() override
     {
-        for (const std::string& name : images_) {
-            const host::Object* image = object().FindChild(name);
-            if (!image || !image->get<host::Graphic>())
-                throw host::DataError(object().path() + " has no image " + name);
-            image->get<host::Graphic>()->color = GetCurrentColorConfig(contexts().game).*kColor;
-        }
+        for (const std::string& name : images_)
+            object().GetChild<host::Graphic>(name).color = GetCurrentColorConfig(contexts().game).*kColor;
     }
     std::vector<std::string> images_;
 };

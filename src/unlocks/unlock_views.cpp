@@ -1,6 +1,5 @@
 // Unlock views: they hide parts of the interface until their feature is unlocked.
 
-#include "host/errors.h"
 #include "ui/view.h"
 
 namespace {
@@ -19,11 +18,7 @@ class HideUntilFeatureIsUnlockedView final : public UiPrismView, ILockedRemovedL
     void Show(bool isShown)
     {
         if (gameObjects_.empty()) return object().SetActive(isShown);
-        for (const std::string& name : gameObjects_) {
-            host::Object* child = object().FindChild(name);
-            if (!child) throw host::DataError(object().path() + " has no child " + name);
-            child->SetActive(isShown);
-        }
+        for (const std::string& name : gameObjects_) object().GetChild(name).SetActive(isShown);
     }
 
     std::string featureName_;
