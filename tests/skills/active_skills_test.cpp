@@ -247,7 +247,7 @@ TEST_P(Cast, NecromancyRaisesAsManyAsItsValue)
         EXPECT_TRUE(zombie->isPlayer());
         EXPECT_DOUBLE_EQ(zombie->hp(), GetStartingUnitHp(contexts()) * double(0.45f));
         EXPECT_DOUBLE_EQ(zombie->baseDamage(), D);
-        EXPECT_NEAR(zombie->moveSpeed(), 0.8 * S * pace, 1e-4);
+        EXPECT_NEAR(zombie->moveSpeed(), 0.8 * S * pace, 1e-6);
     }
     EXPECT_EQ(graves.size(), zombies.size());
 }
@@ -377,7 +377,7 @@ TEST_P(Cast, APossessedStatueSlidesOutOfTheEnemysGate)
 TEST_P(Cast, VengeanceReturnsAtMostTheVictimsHealth)
 {
     GameEntity& skill = Use(ActiveSkill::Vengeance);
-    EXPECT_NEAR(skill.timer(), V / S, 1e-4);
+    EXPECT_NEAR(skill.timer(), V / S, 1e-6);
     EXPECT_TRUE(TryGetBase(game(), true)->isVengeance());
     Friend(-5, 10, 0);
     Friend(2, 1000, 0);

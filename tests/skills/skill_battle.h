@@ -13,7 +13,7 @@ class SkillBattle : public RunningGame {
 protected:
     void Begin(double speed = 1)
     {
-        Do("boost BattleSpeed " + std::to_string(speed / GetBattleSpeed(game())));
+        game().battleSpeedEntity()->ReplaceMultiplier(speed);
         Run(0.1f);
         StartBattle();
         ASSERT_NEAR(GetBattleSpeed(game()), speed, 1e-6);
