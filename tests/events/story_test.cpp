@@ -239,7 +239,7 @@ TEST_F(StoryTest, ItsBattlesHaveWavesUnitsAndAnEnd)
     WinBattle();
     EXPECT_EQ(game().maxBattle(), 1);
     EXPECT_EQ(collected(), std::vector{3});
-    EXPECT_TRUE(GetDescription(story(), *StoryQuestsOf(story())[0]).starts_with("Send out units 1/"));
+    EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[0]), "Send out units 1/6");
 }
 
 TEST_F(StoryTest, EveryStoryHasItsIconsAndItsWheel)
@@ -272,7 +272,7 @@ TEST_F(StoryTest, AQuestPaysOnceAndProgressSurvivesARestart)
     Enter();
     EXPECT_EQ(gems(), due);
     EXPECT_EQ(story().count(), 3);
-    EXPECT_TRUE(GetDescription(story(), *StoryQuestsOf(story())[5]).starts_with("Collect 1.24k/"));
+    EXPECT_EQ(GetDescription(story(), *StoryQuestsOf(story())[5]), "Collect 1.24k/2k Sweets");
 }
 
 TEST_F(StoryTest, TheBannerOfTheLastQuestIsNotHiddenByThatForAll)
@@ -350,11 +350,7 @@ TEST_F(StoryTest, ItsPanelOpensAtOnceWhenNoResultIsDue)
 
 TEST_F(StoryTest, RewardsGrowWithPrestigeAndStayRound)
 {
-    EventQuestConfig fiftyGemsAndAChest = StoryConfigOf(story()).Quests[13];
-    const auto fiftyGems = std::make_shared<CurrencyRewardConfig>();
-    fiftyGems->Amount = 50;
-    fiftyGems->Type = CurrencyType::Gems;
-    fiftyGemsAndAChest.RewardsConfig.RewardConfigs.front() = fiftyGems;
+    const EventQuestConfig& fiftyGemsAndAChest = StoryConfigOf(story()).Quests[13];
     const std::array<double, 3> cases[]{{1, 50, 1}, {1.28, 65, 1}, {1.6, 80, 2}, {0.25, 10, 0}, {0.35, 20, 0}};
     for (const auto& [multiplier, gems, chests] : cases) {
         const GameEntity& quest = CreateQuest(game(), fiftyGemsAndAChest, story(), multiplier);
