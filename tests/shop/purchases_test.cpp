@@ -90,9 +90,8 @@ TEST_F(Purchases, ABundleIsNeverSavedInPart)
         SCOPED_TRACE(frames);
         Do(frames % 2 ? "event Candy 5" : "event Chess 5");
         Run(0.2f);
-        const std::vector<GameEntityRef>& goods = ProductOf(game(), IapIds::EventOffer1).rewards();
-        const double newGems = goods[0]->rewardAmount(), newCards = goods[2]->rewardAmount();
-        const auto expected = std::tuple(gems() + newGems, cards() - newCards, chests() + 1);
+        const auto expected = std::tuple(gems() + AmountIn(IapIds::EventOffer1),
+                                         cards() - AmountIn(IapIds::EventOffer1, 2), chests() + 1);
         AskFor(IapIds::EventOffer1);
         Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
         for (int i = 0; i < frames; ++i) {
@@ -304,8 +303,7 @@ TEST_F(Purchases, OnlyPermanentOnesAreRestoredToANewSavegame)
     for (const int32_t iapId :
          {kPotOfGems, 121, 122, IapIds::BattleSpeed1, IapIds::BattleSpeed2, IapIds::VanguardFundPass})
         Buy(iapId);
-    double factor = 1;
-    for (const int32_t iapId : {121, 122}) factor *= ProductOf(game(), iapId).rewards().front()->rewardAmount();
+    const double factor = AmountIn(121) * AmountIn(122);
     EXPECT_EQ(coinFactor(), factor);
     const double speed = game().battleSpeedConfig()->SpeedMultipliers.back();
     EXPECT_EQ(GetCurrentBattleSpeed(game()), speed);
@@ -344,9 +342,9 @@ TEST_F(Purchases, EventsSellTheirBundleOnceAndIgnoreCoinFactors)
     EXPECT_EQ(coinFactor(), 1);
     Do("leave");
     Run(3);
-    EXPECT_EQ(coinFactor(), ProductOf(game(), 121).rewards().front()->rewardAmount());
+    EXPECT_EQ(coinFactor(), AmountIn(121));
 
-    const double before = gems() + ProductOf(game(), IapIds::EventOffer1).rewards().front()->rewardAmount();
+    const double before = gems() + AmountIn(IapIds::EventOffer1);
     Buy(IapIds::EventOffer1);
     Restart();
     Run(1);
@@ -376,8 +374,8 @@ TEST_F(Purchases, TheRaceBundleOfTheExperimentHoldsShardsAlsoAfterAStory)
     Restart();
     for (const char* command : {"timeline 2", "event Candy 5", "event Race 5"}) Do(command);
     Run(1);
-    const double shards = GetCurrencyAmountOwned(game(), CurrencyType::RelicShards) +
-                          ProductOf(game(), IapIds::RaceEventOffer1).rewards()[1]->rewardAmount();
+    const double shards =
+        GetCurrencyAmountOwned(game(), CurrencyType::RelicShards) + AmountIn(IapIds::RaceEventOffer1, 1);
     Buy(IapIds::RaceEventOffer1);
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shards);
 }

@@ -18,6 +18,11 @@ protected:
     double gems() { return GetCurrencyAmountOwned(game(), CurrencyType::Gems); }
     double coins() { return GetCurrencyAmountOwned(game(), CurrencyType::Coins); }
     static constexpr int32_t kPotOfGems = 3;
+    /// What the product gives of one of its rewards.
+    double AmountIn(int32_t iapId, size_t reward = 0)
+    {
+        return ProductOf(game(), iapId).rewards().at(reward)->rewardAmount();
+    }
     double gemsInPot() { return ProductOf(game(), kPotOfGems).reward()->rewardAmount(); }
 
     /// Asks for a product, until the store's sheet opens.
