@@ -419,6 +419,7 @@ TEST_F(BattleSpeed, RewardedSpeedRunsOutOnlyInBattle)
     EXPECT_FALSE(speed.hasTimer());
     EXPECT_NEAR(record().DurationLeft, config.Duration - 2, 0.1);
     GoHome();
+    EXPECT_NEAR(GetBattleSpeed(game()), config.SpeedMultipliers[2], 1e-6) << "the next battle is as fast";
 
     record().DurationLeft = 0.5;
     StartBattle();
