@@ -253,10 +253,14 @@ void Monkey::TapOnAndOn(const Button& button)
     constexpr double kLook = 0.6;
     const int taps = whims_.Range(5, 61);
     const float pause = 1 / whims_.Range(2.f, 12.f);
-    host::ObjectRef first = host::input().ButtonAt(button.pixel);
-    const host::Vec2 place = first ? RectOnScreen(*first).center() : button.pixel;
+    const auto placeOfTouched = [&] {
+        const host::Object* touched = host::input().ButtonAt(button.pixel);
+        return touched ? RectOnScreen(*touched).center() : button.pixel;
+    };
+    const host::Vec2 place = placeOfTouched();
     game_.Step();
-    if (first && RectOnScreen(*first).center() != place) return; // a list moves: the first tap would only stop it
+    if (placeOfTouched() != place) return; // the screen changes, or a list moves that a tap only stops
+    host::ObjectRef first = host::input().ButtonAt(button.pixel);
     Note(host::Format("tap {0} {1} times, every {2} s", button.path, taps, pause));
     const auto gems = [this] { return GetCurrencyAmountOwned(game_.game(), CurrencyType::Gems); };
     const double start = host::clock().unscaledTime();
