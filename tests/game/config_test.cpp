@@ -103,12 +103,10 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 
-/// Each case replaces the first reward.
+/// Each case replaces a reward of ten gems.
 TEST_F(ConfigTest, RefusesARewardThatWouldGiveNothing)
 {
-    const std::string file = *host::ReadFile(host::AssetPath("config/season-fewer-rewards.json"));
-    const size_t begin = file.find(R"({ "$type")");
-    const std::string gems = file.substr(begin, file.find('}', begin) + 1 - begin);
+    const std::string gems = R"({ "$type": "CurrencyRewardConfig", "Amount": 10, "Type": "Gems" })";
     const auto season = [&](const char* reward) {
         return Complaint<RewardTracksConfig>("season-fewer-rewards", gems, reward);
     };
