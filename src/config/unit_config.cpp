@@ -25,6 +25,7 @@ void UnitConfig::Describe(host::Fields& f)
 
 void CheckRig(const host::Fields& f, const std::function<void(const host::Rig& rig)>& find)
 {
+    if (!f.isReading()) return;
     try {
         find(host::rig());
     } catch (const host::DataError& missing) {

@@ -51,5 +51,5 @@ struct UnitConfig {
     void Describe(host::Fields& f);
 };
 
-/// Calls `find` with the rig. A name that is missing there is an error of the asset that `f` reads.
+/// When `f` reads an asset, calls `find` with the rig. A name that is missing there is an error of that asset.
 void CheckRig(const host::Fields& f, const std::function<void(const host::Rig& rig)>& find);
