@@ -4,6 +4,7 @@
 #include "app/time_text.h"
 #include "config/unit_config.h"
 #include "host/errors.h"
+#include "host/world/rig.h"
 
 #include <array>
 
@@ -23,7 +24,11 @@ struct MultiAttackEffect final : EffectOf<MultiAttackEffect, L::MultiAttack, Mul
 };
 struct FireProjectileEffect final
     : EffectOf<FireProjectileEffect, L::FireProjectile, std::shared_ptr<const BallisticProjectileData>> {
-    void Describe(host::Fields& f) override { f("BallisticProjectileData", value); }
+    void Describe(host::Fields& f) override
+    {
+        f("BallisticProjectileData", value);
+        CheckRig(f, [&](const host::Rig& rig) { rig.Projectile(host::NameInRig(value->ProjectilePrefab)); });
+    }
 };
 struct InstaKillEffect final : EffectOf<InstaKillEffect, L::InstaKillUnitSkill, double> {
     void Describe(host::Fields& f) override { f("HealthThreshold", value); }

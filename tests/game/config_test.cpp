@@ -95,6 +95,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<RelicCollectionConfig>("RelicCollectionConfig", "multi_attack", "many_attacks"), "many_attacks"},
         {Complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
         {Complaint<UnitConfig>("clay-1", "projectiles/stone", "projectiles/stoen"), "stoen"},
+        {Complaint<UnitSkillsConfig>("UnitSkillsConfig", "projectiles/arrow", "projectiles/arow"), "arow"},
         {Complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
          "tiers"},
         {ComplaintOf<WavesConfig>(R"({ "_waves": [], "_waveIndicatorTimes": [] })", "wave-3", "", ""), "one wave"},
