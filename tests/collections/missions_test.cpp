@@ -1,4 +1,5 @@
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
 #include "config/missions_config.h"
@@ -95,6 +96,32 @@ TEST_F(MissionsTest, CompanionLeavesItsSlotForOnlyOneMission)
     EXPECT_EQ(mission.successChance(), 0);
     EXPECT_EQ(saved().CompletedMissionsCount, 0);
     EXPECT_FALSE(saved().Missions[0]->StartedMissionSavegame);
+}
+
+TEST_F(MissionsTest, ADefeatRemindsThePlayerOfABetterCompanion)
+{
+    SetBattlesCompleted(2);
+    const auto tip = [&] {
+        StartBattle();
+        Fell(true);
+        Run(5);
+        const std::string text = TextOf("BattleRewardUiView/Tip");
+        Tap("BattleRewardUiView/ExitButton");
+        GoHome();
+        return text;
+    };
+    EXPECT_EQ(tip(), Translate("Companions", "NoCompanion"));
+    GameEntity& mission = Send(0, {0, 1});
+    const std::string otherTip = tip();
+    EXPECT_NE(otherTip, Translate("Companions", "NoCompanion"));
+    mission.isSkip(true);
+    EXPECT_EQ(tip(), Translate("Companions", "MissionDone"));
+    mission.isDestroyed(true);
+    Step();
+    ToggleEquip(Companion(0));
+    EXPECT_EQ(tip(), otherTip);
+    Do("companions 9");
+    EXPECT_EQ(tip(), Translate("Companions", "StrongerCompanion", "Oolong", "Fenn"));
 }
 
 TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)

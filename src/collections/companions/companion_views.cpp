@@ -2,6 +2,7 @@
 
 #include "ages/ages.h"
 #include "app/feature_names.h"
+#include "app/game_mode.h"
 #include "app/numbers.h"
 #include "app/translate.h"
 #include "collections/companions/companions.h"
@@ -12,6 +13,7 @@
 #include "gacha/screens.h"
 #include "gacha/slots.h"
 #include "ui/landscape.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -107,11 +109,44 @@ class CompanionSpawnUiView final : public UiPrismView {
     host::Color usedColor_;
 };
 
+/// What the player could do about the companion at his side. Events have no page to choose one.
+std::string CompanionTip(GameContext& game)
+{
+    using M = GameMatcher;
+    if (!IsGameMode(game, GameMode::Normal) || !IsFeatureUnlocked(game, Features::Companions)) return {};
+    const std::vector<GameEntity*> atHome = game.GetGroup(M::Companion().NoneOf(M::AssignedMission())).entities();
+    if (atHome.empty()) {
+        const bool isMissionDone = !game.GetGroup(ecs::AllOf(M::Mission(), M::Complete())).isEmpty();
+        return isMissionDone ? Translate("Companions", "MissionDone") : "";
+    }
+    const GameEntity* chosen = TryGetEquippedCompanion(game);
+    if (!chosen) return Translate("Companions", "NoCompanion");
+
+    const auto damage = [](const GameEntity* one) { return one->companionConfig()->StartingUnitDamageMultiplier; };
+    const GameEntity* strongest = *std::ranges::max_element(atHome, {}, damage);
+    if (damage(strongest) < 1.6 * damage(chosen)) return {}; // less hardly wins a lost battle
+    return Translate("Companions", "StrongerCompanion", ItemName(*strongest), ItemName(*chosen));
+}
+
+/// After a defeat, this tip takes the place of the usual one.
+class CompanionTipUiView final : public UiPrismView {
+    void Setup() override
+    {
+        const std::string tip = CompanionTip(contexts().game);
+        if (tip.empty()) return;
+        icon_->sprite = host::Sprite::Find("ui/parts/icon-companions");
+        text_->SetText(tip);
+    }
+    host::Child<host::Image> icon_{*this, "Tip/Icon"};
+    host::Child<host::Text> text_{*this, "Tip/Text"};
+};
+
 HOST_BEHAVIOUR(CompanionsFeatureUiView);
 HOST_BEHAVIOUR(OpenCompanionCollectionUiView);
 HOST_BEHAVIOUR(SummonCompanionButtonUiView);
 HOST_BEHAVIOUR(CompanionDetailsView);
 HOST_BEHAVIOUR(CompanionMissionStatusAndEquipView);
 HOST_BEHAVIOUR(CompanionSpawnUiView);
+HOST_BEHAVIOUR(CompanionTipUiView);
 
 } // namespace
