@@ -109,16 +109,22 @@ TEST_F(PainterTest, ClipsCutTrianglesWithoutMovingThePicture)
     EXPECT_EQ(triangle.size(), 4u);
 }
 
-TEST_F(PainterTest, ATransparentDiscPaintsNoPixelTwice)
+TEST_F(PainterTest, ATransparentDiscPaintsEachOfItsPixelsOnce)
 {
     for (const Rect& place : {Rect{4, 4, 48, 48}, {3.7f, 8.3f, 56, 40}, {10, 2.5f, 30, 58}})
         for (const float flat : {1.f, 0.167f}) {
-            RenderTexture texture(64, 64);
+            RenderTexture texture(64, 72);
             texture.Paint([&](Painter& painter) {
                 painter.transform = painter.transform * Affine{1, 0, 0, flat, 0, 10};
                 painter.DrawInside({}, place, RoundedOutline(place, 100), kWhite.WithAlpha(0.2f));
             });
-            for (const uint32_t pixel : texture.pixels()) ASSERT_LE(pixel >> 24, 52u) << place.x << ", flat " << flat;
+            float painted = 0;
+            for (const uint32_t pixel : texture.pixels()) {
+                ASSERT_LE(pixel >> 24, 52u) << place.x << ", flat " << flat;
+                painted += float(pixel >> 24) / 51;
+            }
+            const float radius = std::min(place.w, place.h) / 2, missing = (4 - kPi) * radius * radius;
+            EXPECT_NEAR(painted / (place.w * place.h - missing) / flat, 1, 0.02f) << place.x << ", flat " << flat;
         }
 }
 
