@@ -1,6 +1,7 @@
 // The numbers of each active skill, at the normal speed of battle and at twice that.
 
 #include "battle/field/layers.h"
+#include "config/active_skills_config.h"
 #include "host/world/puppet.h"
 #include "skill_battle.h"
 
@@ -104,6 +105,19 @@ TEST_P(Cast, MoraleStrengthensAllButTheCompanion)
     EXPECT_FLOAT_EQ(unit.attackSpeedMultiplier(), 1.8f);
     EXPECT_FLOAT_EQ(unit.moveSpeed(), 2.4f);
     EXPECT_EQ(companion.baseDamage(), 10);
+}
+
+TEST_P(Cast, UnitsShowWhichSkillActsOnThem)
+{
+    using enum ActiveSkill;
+    const GameEntity &unit = Friend(-3), &foe = Foe(3);
+    for (const ActiveSkill id : {Freeze, Heal, Morale, Possess, Vengeance, Medusa}) {
+        const GameEntity& skill = Use(id);
+        Run(0.6f);
+        const std::string effect = GetActiveSkillConfig(game(), id).Effect;
+        EXPECT_TRUE(unit.gameObjectLink()->FindChild(effect) || foe.gameObjectLink()->FindChild(effect)) << effect;
+        SecondsUntil([&] { return !skill.isActive(); });
+    }
 }
 
 TEST_P(Cast, TheShineOfMoraleStaysBehindAUnitThatIsPushedAround)
