@@ -1,5 +1,6 @@
 #include "progression/upgrades/upgrades.h"
 
+#include "ages/unit_picture.h"
 #include "app/barriers.h"
 #include "app/feature_names.h"
 #include "ecs/systems.h"
@@ -127,6 +128,17 @@ TEST_F(UpgradesPanel, SellsUpgradesThatSurviveARestart)
     EXPECT_EQ(TextOf("FoodProduction/LevelText"), "Level 2");
     EXPECT_FALSE(game().GetEntityWithUnitProxy(1)->isLocked());
     EXPECT_TRUE(game().GetEntityWithUnitProxy(2)->isLocked());
+}
+
+TEST_F(UpgradesPanel, OpensAComparisonThatHidesLockedUnits)
+{
+    Run(1);
+    Do("upgrades");
+    Run(0.5f);
+    Tap("StatsButton");
+    Run(0.8f);
+    EXPECT_EQ(Object("Units/Fighter").find<UnitPicture>()->color, host::kWhite);
+    EXPECT_EQ(Object("Units/Heavy").find<UnitPicture>()->color, host::Color::Hex(0x000000));
 }
 
 } // namespace
