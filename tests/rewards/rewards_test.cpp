@@ -1,6 +1,7 @@
 #include "support/economy.h"
 
 #include "ages/balancing.h"
+#include "app/feature_names.h"
 #include "config/reward_conversion_config.h"
 #include "currency/inline_sprites.h"
 #include "currency/reward_texts.h"
@@ -192,6 +193,21 @@ TEST_F(Rewards, RewardsThatCantBeUsedBecomeGems)
     EXPECT_FALSE(IsRewardTypeUnlocked(*Read("skills")));
     EXPECT_EQ(FormatRewardString(*Read("currency-Gems", 50)), "<sprite name=gem> 50");
     EXPECT_EQ(FormatRewardString(*Read("dungeonkey-Bosses", 2)), "<sprite name=boss_key> 2");
+}
+
+TEST_F(Rewards, EachIsUnlockedWithItsFeature)
+{
+    for (const auto& [text, feature] : {std::pair{"dungeonkey-ZombieRush", Features::ZombieDungeon},
+                                        {"dungeonkey-Stories", Features::StoryDungeon},
+                                        {"dungeonkey-Bosses", Features::BossDungeon},
+                                        {"currency-SkillPotions", Features::Skills},
+                                        {"currency-RunePotions", Features::Runes},
+                                        {"currency-CompanionPotions", Features::Companions}}) {
+        const GameEntity& reward = *Read(text);
+        EXPECT_FALSE(IsRewardTypeUnlocked(reward)) << text;
+        game.CreateEntity().AddFeature(feature);
+        EXPECT_TRUE(IsRewardTypeUnlocked(reward)) << text;
+    }
 }
 
 TEST_F(Rewards, RewardsWithoutAGemValueStayAsTheyAre)
