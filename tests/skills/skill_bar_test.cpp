@@ -34,6 +34,8 @@ TEST_F(SkillBar, AnAscendedSkillFightsAtItsLastLevel)
     EXPECT_FALSE(game().GetEntityWithActiveSkillProxy(ActiveSkill::Champion)->hasPrice());
     const std::vector<int32_t> costs = game().activeSkillsConfig()->SkillUpgradeConfig.AscensionCosts;
     EXPECT_EQ(game().GetEntityWithActiveSkillProxy(ActiveSkill::Freeze)->price(), costs[0]);
+    StartBattle();
+    EXPECT_EQ(game().GetEntityWithActiveSkill(ActiveSkill::Champion)->level(), 3);
 
     for (const auto& owned : savegame().SkillCollectionSavegame.ActiveSkills) owned->AscensionLevel = 1;
     Restart();
