@@ -1,6 +1,7 @@
 // Rewards, counters and prices in the running game.
 
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
@@ -199,6 +200,7 @@ TEST_F(Counters, CoinsAreOfferedOnlyIfAPackCanBeBought)
     packs.front()->isHidden(false);
     OpenCoinsShopPopup(ui(), price);
     EXPECT_TRUE(IsOpen("CoinShopPopupUiView"));
+    EXPECT_EQ(TextOf("CoinShopPopupUiView/Hint"), Translate("Shop", "NotEnoughCoinsText"));
 }
 
 TEST_F(Counters, ThePlusMovesTheShopOnlyAfterTheLastOfSeveralTaps)
