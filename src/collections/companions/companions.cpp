@@ -185,10 +185,13 @@ struct CompanionEquipSavegameWriteSystem final : GameReaction {
     }
 };
 
+/// The newest first: mostly the strongest.
 void CreateCompanionCollectionUiEntry(UiEntity& list, GameEntity& companion)
 {
-    if (UiEntity* entry = AddMissingEntry(list, "GridParent", "CompanionGridEntryView", companion))
-        AttachSubUi(list, *entry);
+    UiEntity* entry = AddMissingEntry(list, "GridParent", "CompanionGridEntryView", companion);
+    if (!entry) return;
+    entry->gameObjectLink()->SetSiblingIndex(0);
+    AttachSubUi(list, *entry);
 }
 
 void FillCompanionList(UiEntity& list)
