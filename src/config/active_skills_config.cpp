@@ -1,5 +1,9 @@
 #include "config/active_skills_config.h"
 
+#include "config/unit_config.h"
+#include "host/scene/template.h"
+#include "host/world/rig.h"
+
 namespace {
 
 struct ActiveSkillData {
@@ -20,6 +24,14 @@ struct PassiveSkillData {
 };
 
 } // namespace
+
+void ActiveSkillConfig::Describe(host::Fields& f)
+{
+    f("SkillId", SkillId)("Name", Name)("Description", Description)("Icon", Icon)("Effect", Effect);
+    f("SummonEntryAnimationView", AnimationView)("PassiveStatType", PassiveStatType);
+    const bool isBlast = !Effect.empty() && !host::FindTemplate(Effect);
+    if (isBlast) CheckRig(f, [&](const host::Rig& rig) { rig.Effect(Effect); });
+}
 
 double SkillUpgradeConfig::GetSkillValue(ActiveSkill skill, int32_t level) const
 {

@@ -5,13 +5,9 @@
 
 struct ActiveSkillConfig : GachaItemData {
     ActiveSkill SkillId{};
-    std::string Effect; ///< a template, or the recipe of a blast, for those that need one
+    std::string Effect; ///< a template, or the recipe of a blast, or none
     StatType PassiveStatType{};
-    void Describe(auto& f)
-    {
-        f("SkillId", SkillId)("Name", Name)("Description", Description)("Icon", Icon)("Effect", Effect);
-        f("SummonEntryAnimationView", AnimationView)("PassiveStatType", PassiveStatType);
-    }
+    void Describe(host::Fields& f);
 };
 
 struct SkillUpgradeConfig : GachaUpgradeConfig {

@@ -32,11 +32,7 @@ public:
 };
 
 struct ExplodeEffect final : EffectOf<ExplodeEffect, GameComponentsLookup::Explode, ExplodeComponent> {
-    void Describe(host::Fields& f) override
-    {
-        f("ExplosionDamagePercent", value.ExplosionDamagePercent)("ExplosionRadius", value.ExplosionRadius);
-        f("ExplosionPrefab", value.ExplosionPrefab)("OnExplodeEffects", value.OnExplodeEffects);
-    }
+    void Describe(host::Fields& f) override;
 };
 
 struct FreezeEffect final : EffectOf<FreezeEffect, GameComponentsLookup::Freeze, double> {
@@ -63,10 +59,5 @@ struct BallisticProjectileData {
     float RotationSpeed = 0; ///< degrees a second
     std::vector<std::shared_ptr<IEffect>> OnHitEffects;
 
-    void Describe(auto& f)
-    {
-        f("ProjectilePrefab", ProjectilePrefab)("ProjectileSpeed", ProjectileSpeed);
-        f("ProjectileDamage", ProjectileDamage)("IgnoresGravity", IgnoresGravity)("ImpactSfx", ImpactSfx);
-        f("IsRotating", IsRotating)("RotationSpeed", RotationSpeed)("OnHitEffects", OnHitEffects);
-    }
+    void Describe(host::Fields& f);
 };

@@ -4,7 +4,6 @@
 #include "app/time_text.h"
 #include "config/unit_config.h"
 #include "host/errors.h"
-#include "host/world/rig.h"
 
 #include <array>
 
@@ -27,7 +26,7 @@ struct FireProjectileEffect final
     void Describe(host::Fields& f) override
     {
         f("BallisticProjectileData", value);
-        CheckRig(f, [&](const host::Rig& rig) { rig.Projectile(host::NameInRig(value->ProjectilePrefab)); });
+        if (!value) f.Fail("it needs BallisticProjectileData");
     }
 };
 struct InstaKillEffect final : EffectOf<InstaKillEffect, L::InstaKillUnitSkill, double> {
@@ -74,6 +73,7 @@ struct SpawnEffect final : EffectOf<SpawnEffect, L::SpawnUnitSkill, SpawnUnitSki
     {
         f("UnitConfig", unit_)("HpMultiplier", value.HpMultiplier)("DamageMultiplier", value.DamageMultiplier);
         f("Count", value.Count);
+        if (!unit_) f.Fail("it needs a UnitConfig");
         value.UnitConfig = unit_.get();
     }
     std::shared_ptr<const UnitConfig> unit_;

@@ -16,6 +16,7 @@
 #include "ecs/contexts.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
+#include "host/scene/template.h"
 #include "support/complaint.h"
 
 #include <filesystem>
@@ -35,6 +36,7 @@ protected:
 private:
     Contexts contexts_;
     host::Texts texts_{"en"};
+    host::Templates templates_{bakedAssets() / "templates"};
 };
 
 /// Checks every text that looks like "Table/Key", in any configuration.
@@ -81,6 +83,8 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
     const std::pair<std::string, std::string> cases[]{
         {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", R"("AscensionLevel": 2)", R"("AscensionLevel": 4)"),
          "ascension 2, level 1"},
+        {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", "FreezeSkillEffect", "FrostSkillEffect"), "Frost"},
+        {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", "meteor_hit", "comet_hit"), "comet_hit"},
         {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
         {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
         {Complaint<BattleSpeedConfig>("BattleSpeedConfig", "[1, ", "["), "SpeedMultipliers"},
@@ -96,6 +100,11 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<ShopConfig>("ShopConfig", R"("IapId": null)", R"("IapId": 1)"), "IapId"},
         {Complaint<UnitConfig>("clay-1", "projectiles/stone", "projectiles/stoen"), "stoen"},
         {Complaint<UnitSkillsConfig>("UnitSkillsConfig", "projectiles/arrow", "projectiles/arow"), "arow"},
+        {Complaint<UnitSkillsConfig>("UnitSkillsConfig", R"("bang")", R"("bong")"), "bong"},
+        {Complaint<UnitSkillsConfig>("UnitSkillsConfig", R"("BallisticProjectileData": {)",
+                                     R"("BallisticProjectileData": null, "Former": {)"),
+         "needs BallisticProjectileData"},
+        {Complaint<UnitSkillsConfig>("UnitSkillsConfig", R"("broodling")", "null"), "needs a UnitConfig"},
         {Complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
          "tiers"},
         {ComplaintOf<WavesConfig>(R"({ "_waves": [], "_waveIndicatorTimes": [] })", "wave-3", "", ""), "one wave"},
