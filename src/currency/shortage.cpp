@@ -5,12 +5,16 @@
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 
+ecs::Group<GameEntity>& CoinPacksOnSale(GameContext& game)
+{
+    return game.GetGroup(GameMatcher::CoinPack().NoneOf(GameMatcher::Hidden(), GameMatcher::Locked()));
+}
+
 void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
 {
     GameContext& game = ui.contexts().game;
     if (GetUniqueView(ui, "CoinShopPopupUiView") || !IsFeatureUnlocked(game, Features::Shop)) return;
-    const ecs::Matcher offers = AllOf(GameMatcher::CoinPack()).NoneOf(GameMatcher::Hidden(), GameMatcher::Locked());
-    if (game.GetGroup(offers).isEmpty()) return;
+    if (CoinPacksOnSale(game).isEmpty()) return;
     if (!price.hasPrice() || !price.hasCurrencyType(CurrencyType::Coins)) return;
     const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
     if (missing < 0) return;

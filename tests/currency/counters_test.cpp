@@ -197,10 +197,17 @@ TEST_F(Counters, CoinsAreOfferedOnlyIfAPackCanBeBought)
     }
     OpenCoinsShopPopup(ui(), price);
     EXPECT_FALSE(IsOpen("CoinShopPopupUiView"));
+
     packs.front()->isHidden(false);
-    OpenCoinsShopPopup(ui(), price);
-    EXPECT_TRUE(IsOpen("CoinShopPopupUiView"));
-    EXPECT_EQ(TextOf("CoinShopPopupUiView/Hint"), Translate("Shop", "NotEnoughCoinsText"));
+    const double coins = GetInstantCoins(game(), packs.front()->reward()->rewardAmount());
+    for (const auto& [missing, hint] :
+         {std::pair{coins, "NotEnoughCoinsText"}, {coins + 1, "FarFromEnoughCoinsText"}}) {
+        price.ReplacePrice(missing);
+        OpenCoinsShopPopup(ui(), price);
+        EXPECT_EQ(TextOf("CoinShopPopupUiView/Hint"), Translate("Shop", hint));
+        TryCloseUniqueView(ui(), "CoinShopPopupUiView");
+        Run(0.5f);
+    }
 }
 
 TEST_F(Counters, ThePlusMovesTheShopOnlyAfterTheLastOfSeveralTaps)

@@ -7,6 +7,7 @@
 #include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "currency/products.h"
+#include "currency/shortage.h"
 #include "home/screens.h"
 #include "host/scene/template.h"
 #include "host/world/puppet.h"
@@ -149,7 +150,7 @@ class CoinShopPopupUiView final : public UiPrismView {
     }
     bool IsGapFilled(double missing) const
     {
-        for (const GameEntity& pack : contexts().game.GetGroup(GameMatcher::CoinPack()))
+        for (const GameEntity& pack : CoinPacksOnSale(contexts().game))
             if (GetInstantCoins(contexts().game, pack.reward()->rewardAmount()) >= missing) return true;
         return false;
     }

@@ -10,6 +10,7 @@
 #include "config/world_config.h"
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
+#include "currency/shortage.h"
 #include "host/scene/template.h"
 #include "rewards/reward_look.h"
 #include "shop/offers/offers.h"
@@ -115,8 +116,7 @@ void CoinPackView::Init(Contexts& contexts, GameEntity& pack)
 void CreateCoinPackViews(Contexts& contexts, std::string_view templateId, host::Object& parent)
 {
     std::map<int32_t, GameEntity*> packs;
-    for (GameEntity& pack : contexts.game.GetGroup(GameMatcher::CoinPack()))
-        if (!pack.isHidden() && !pack.isLocked()) packs[pack.index()] = &pack;
+    for (GameEntity& pack : CoinPacksOnSale(contexts.game)) packs[pack.index()] = &pack;
     for (const auto& [index, pack] : packs)
         host::Instantiate(*host::FindTemplate(templateId), &parent).get<CoinPackView>()->Init(contexts, *pack);
 }
