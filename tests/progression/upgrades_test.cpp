@@ -135,8 +135,7 @@ TEST_F(UpgradesPanel, OpensAComparisonThatHidesLockedUnits)
     Run(1);
     Do("upgrades");
     Run(0.5f);
-    Tap("StatsButton");
-    Run(0.8f);
+    TapAndWait("StatsButton");
     EXPECT_EQ(Object("Units/Fighter").find<UnitPicture>()->color, host::kWhite);
     EXPECT_EQ(Object("Units/Heavy").find<UnitPicture>()->color, host::Color::Hex(0x000000));
 }
