@@ -93,7 +93,6 @@ TEST_F(Cards, FirstSummonIsConfiguredAndEndsTheTutorial)
     EXPECT_EQ(Feature(Features::CardSummoning).level(), 2);
     EXPECT_FALSE(Package(GachaType::Cards, 1).isDisabled());
     Step();
-    EXPECT_LE(Object("SummonAnimationUiView/Table").scale().x, 1) << "all ten have room";
     EXPECT_FALSE(Feature(Features::CardTab).isTutorial());
 }
 

@@ -103,6 +103,20 @@ TEST_F(SkillCollection, SkillsBecomeGemsWhenAllAreMaxed)
     EXPECT_EQ(Owned(CurrencyType::Gems), gems);
 }
 
+TEST_F(SkillCollection, RevealsFitOnTheScreen)
+{
+    for (const char* count : {"10", "50"}) {
+        Do(std::string("reward skills ") + count);
+        Step();
+        const host::Rect screen = Object("SummonAnimationUiView").worldRect();
+        for (const auto& entry : Object("SummonAnimationUiView/Entries").children()) {
+            const host::Rect place = entry->worldRect();
+            ASSERT_TRUE(screen.Contains({place.x, place.y}) && screen.Contains({place.right(), place.top()})) << count;
+        }
+        WatchReveal();
+    }
+}
+
 TEST_F(SkillCollection, ANewRevealOpensAfterOneWasClosed)
 {
     Do("reward skills 1");
