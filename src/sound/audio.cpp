@@ -251,7 +251,8 @@ private:
     float fanfareSeconds() const
     {
         const GameContext& game = contexts_->game;
-        return game.isBattleWon() ? game.audioConfig()->SfxConfig.WinBattle.seconds() - kFadeSeconds : 0;
+        const host::AudioClip fanfare = game.audioConfig()->SfxConfig.WinBattle;
+        return game.isBattleWon() && fanfare ? fanfare.seconds() - kFadeSeconds : 0;
     }
 
     void ApplyMute()

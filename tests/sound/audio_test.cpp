@@ -156,4 +156,18 @@ TEST_F(AppTest, ConsentPagesHaveMusicAndButtonSounds)
     EXPECT_EQ(host::Audio::current().TakeStarted(), std::deque<std::string>{"button-down"});
 }
 
+TEST_F(AppTest, MusicFollowsAVictoryWithoutAFanfare)
+{
+    systems.Add<InitAudioFeature>(contexts);
+    systems.Add<AudioEventSystems>(contexts);
+    systems.Initialize();
+    AudioConfig config = *contexts.game.audioConfig();
+    config.SfxConfig.WinBattle = {};
+    contexts.game.ReplaceAudioConfig(&config);
+    contexts.game.isBattleWon(true);
+    contexts.audio.ReplacePlayMusic(MusicType::Menu);
+    Run(1);
+    EXPECT_EQ(host::Audio::current().TakeStarted(), std::deque<std::string>{"menu"});
+}
+
 } // namespace
