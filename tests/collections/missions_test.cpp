@@ -2,8 +2,10 @@
 #include "app/translate.h"
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
+#include "config/companions_config.h"
 #include "config/missions_config.h"
 #include "currency/currencies.h"
+#include "gacha/item_view.h"
 #include "gacha/slots.h"
 #include "host/language/texts.h"
 #include "host/outside/outside.h"
@@ -102,7 +104,8 @@ TEST_F(MissionsTest, ADefeatRemindsThePlayerOfABetterCompanion)
 {
     SetBattlesCompleted(2);
     const auto tip = [&] {
-        StartBattle();
+        EXPECT_TRUE(TryStartABattle(contexts(), game().gameMode()));
+        Run(0.1f);
         Fell(true);
         Run(5);
         const std::string text = TextOf("BattleRewardUiView/Tip");
@@ -110,18 +113,39 @@ TEST_F(MissionsTest, ADefeatRemindsThePlayerOfABetterCompanion)
         GoHome();
         return text;
     };
+    Do("timeline 2");
+    game().GetEntityWithFeature(Features::Companions)->isLocked(true);
+    const std::string otherTip = tip();
+    Do("timeline 16");
     EXPECT_EQ(tip(), Translate("Companions", "NoCompanion"));
     GameEntity& mission = Send(0, {0, 1});
-    const std::string otherTip = tip();
-    EXPECT_NE(otherTip, Translate("Companions", "NoCompanion"));
+    EXPECT_EQ(tip(), otherTip);
     mission.isSkip(true);
     EXPECT_EQ(tip(), Translate("Companions", "MissionDone"));
     mission.isDestroyed(true);
     Step();
     ToggleEquip(Companion(0));
-    EXPECT_EQ(tip(), otherTip);
-    Do("companions 9");
-    EXPECT_EQ(tip(), Translate("Companions", "StrongerCompanion", "Oolong", "Fenn"));
+
+    CompanionUnitConfig other = *Companion(1).companionConfig();
+    const auto unit = std::make_shared<UnitConfig>(*other.UnitConfig);
+    other.UnitConfig = unit;
+    Companion(1).ReplaceCompanionConfig(&other);
+    const auto tipWith = [&](double damage, UnitType type) {
+        other.StartingUnitDamageMultiplier = damage * Companion(0).companionConfig()->StartingUnitDamageMultiplier;
+        unit->UnitType = type;
+        return tip();
+    };
+    const std::string advice =
+        Translate("Companions", "StrongerCompanion", ItemName(Companion(1)), ItemName(Companion(0)));
+    EXPECT_EQ(tipWith(1.2, UnitType::Melee), otherTip);
+    EXPECT_EQ(tipWith(2, UnitType::Melee), advice);
+    EXPECT_EQ(tipWith(1, UnitType::Ranged), advice);
+
+    ToggleEquip(Companion(0));
+    Do("event Candy 1");
+    Do("enter Candy"); // where nobody can be chosen
+    Run(1.2f);
+    EXPECT_NE(tip(), Translate("Companions", "NoCompanion"));
 }
 
 TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)

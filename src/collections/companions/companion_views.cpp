@@ -109,6 +109,14 @@ class CompanionSpawnUiView final : public UiPrismView {
     host::Color usedColor_;
 };
 
+/// What the companion is worth in hard battles, as they were measured. A shooter stays behind and lives longer.
+double StrengthOf(const GameEntity* companion)
+{
+    constexpr double kShooter = 1.45;
+    const CompanionUnitConfig& config = *companion->companionConfig();
+    return config.StartingUnitDamageMultiplier * (config.UnitConfig->UnitType == UnitType::Ranged ? kShooter : 1);
+}
+
 /// What the player could do about the companion at his side. Events have no page to choose one.
 std::string CompanionTip(GameContext& game)
 {
@@ -122,13 +130,13 @@ std::string CompanionTip(GameContext& game)
     const GameEntity* chosen = TryGetEquippedCompanion(game);
     if (!chosen) return Translate("Companions", "NoCompanion");
 
-    const auto damage = [](const GameEntity* one) { return one->companionConfig()->StartingUnitDamageMultiplier; };
-    const GameEntity* strongest = *std::ranges::max_element(atHome, {}, damage);
-    if (damage(strongest) < 1.6 * damage(chosen)) return {}; // less hardly wins a lost battle
+    const GameEntity* strongest = *std::ranges::max_element(atHome, {}, StrengthOf);
+    if (StrengthOf(strongest) < 1.4 * StrengthOf(chosen)) return {}; // less hardly wins a lost battle
     return Translate("Companions", "StrongerCompanion", ItemName(*strongest), ItemName(*chosen));
 }
 
-/// After a defeat, this tip takes the place of the usual one.
+/// After a defeat, this tip takes the place of the usual one. So in the template, it stands after BattleRewardsUiView,
+/// which writes that.
 class CompanionTipUiView final : public UiPrismView {
     void Setup() override
     {
