@@ -122,9 +122,10 @@ TEST_F(MissionsTest, ADefeatRemindsThePlayerOfABetterCompanion)
     EXPECT_EQ(tip(), otherTip);
     mission.isSkip(true);
     EXPECT_EQ(tip(), Translate("Companions", "MissionDone"));
+    ToggleEquip(Companion(0)); // as before the servers have answered, when no missions are known
+    EXPECT_EQ(tip(), otherTip);
     mission.isDestroyed(true);
     Step();
-    ToggleEquip(Companion(0));
 
     CompanionUnitConfig other = *Companion(1).companionConfig();
     const auto unit = std::make_shared<UnitConfig>(*other.UnitConfig);

@@ -122,12 +122,13 @@ std::string CompanionTip(GameContext& game)
 {
     using M = GameMatcher;
     if (!IsGameMode(game, GameMode::Normal) || !IsFeatureUnlocked(game, Features::Companions)) return {};
+    const GameEntity* chosen = TryGetEquippedCompanion(game);
     const std::vector<GameEntity*> atHome = game.GetGroup(M::Companion().NoneOf(M::AssignedMission())).entities();
     if (atHome.empty()) {
+        // Who was chosen before the servers answered may be on a mission, too.
         const bool isMissionDone = !game.GetGroup(ecs::AllOf(M::Mission(), M::Complete())).isEmpty();
-        return isMissionDone ? Translate("Companions", "MissionDone") : "";
+        return isMissionDone && !chosen ? Translate("Companions", "MissionDone") : "";
     }
-    const GameEntity* chosen = TryGetEquippedCompanion(game);
     if (!chosen) return Translate("Companions", "NoCompanion");
 
     const GameEntity* strongest = *std::ranges::max_element(atHome, {}, StrengthOf);
