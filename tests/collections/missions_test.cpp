@@ -1,5 +1,6 @@
 #include "app/feature_names.h"
 #include "app/translate.h"
+#include "collections/companions/companions.h"
 #include "collections/missions/mission_views.h"
 #include "collections/missions/missions.h"
 #include "config/companions_config.h"
@@ -37,6 +38,18 @@ protected:
         mission.isApply(true);
         Run(0.1f);
         return mission;
+    }
+    std::string TipAfterDefeat(bool callsCompanion = true)
+    {
+        EXPECT_TRUE(TryStartABattle(contexts(), game().gameMode()));
+        Run(0.1f);
+        if (callsCompanion && TryGetEquippedCompanion(game())) SpawnCompanion(contexts());
+        Fell(true);
+        Run(5);
+        const std::string text = TextOf("BattleRewardUiView/Tip");
+        Tap("BattleRewardUiView/ExitButton");
+        GoHome();
+        return text;
     }
     void ComeBackAt(const char* time)
     {
@@ -100,53 +113,50 @@ TEST_F(MissionsTest, CompanionLeavesItsSlotForOnlyOneMission)
     EXPECT_FALSE(saved().Missions[0]->StartedMissionSavegame);
 }
 
-TEST_F(MissionsTest, ADefeatRemindsThePlayerOfABetterCompanion)
+TEST_F(MissionsTest, ADefeatRemindsThePlayerOfHisCompanion)
 {
     SetBattlesCompleted(2);
-    const auto tip = [&] {
-        EXPECT_TRUE(TryStartABattle(contexts(), game().gameMode()));
-        Run(0.1f);
-        Fell(true);
-        Run(5);
-        const std::string text = TextOf("BattleRewardUiView/Tip");
-        Tap("BattleRewardUiView/ExitButton");
-        GoHome();
-        return text;
-    };
     Do("timeline 2");
     game().GetEntityWithFeature(Features::Companions)->isLocked(true);
-    const std::string otherTip = tip();
+    const std::string usualTip = TipAfterDefeat();
     Do("timeline 16");
-    EXPECT_EQ(tip(), Translate("Companions", "NoCompanion"));
+    EXPECT_EQ(TipAfterDefeat(), Translate("Companions", "NoCompanion"));
     GameEntity& mission = Send(0, {0, 1});
-    EXPECT_EQ(tip(), otherTip);
+    EXPECT_EQ(TipAfterDefeat(), usualTip);
     mission.isSkip(true);
-    EXPECT_EQ(tip(), Translate("Companions", "MissionDone"));
+    EXPECT_EQ(TipAfterDefeat(), Translate("Companions", "MissionDone"));
+
     ToggleEquip(Companion(0)); // as before the servers have answered, when no missions are known
-    EXPECT_EQ(tip(), otherTip);
+    EXPECT_EQ(TipAfterDefeat(), usualTip);
     mission.isDestroyed(true);
     Step();
-
-    CompanionUnitConfig other = *Companion(1).companionConfig();
-    const auto unit = std::make_shared<UnitConfig>(*other.UnitConfig);
-    other.UnitConfig = unit;
-    Companion(1).ReplaceCompanionConfig(&other);
-    const auto tipWith = [&](double damage, UnitType type) {
-        other.StartingUnitDamageMultiplier = damage * Companion(0).companionConfig()->StartingUnitDamageMultiplier;
-        unit->UnitType = type;
-        return tip();
-    };
-    const std::string advice =
-        Translate("Companions", "StrongerCompanion", ItemName(Companion(1)), ItemName(Companion(0)));
-    EXPECT_EQ(tipWith(1.2, UnitType::Melee), otherTip);
-    EXPECT_EQ(tipWith(2, UnitType::Melee), advice);
-    EXPECT_EQ(tipWith(1, UnitType::Ranged), advice);
+    EXPECT_EQ(TipAfterDefeat(), usualTip);
+    EXPECT_EQ(TipAfterDefeat(false), Translate("Companions", "NotCalled", ItemName(Companion(0))));
 
     ToggleEquip(Companion(0));
     Do("event Candy 1");
     Do("enter Candy"); // where nobody can be chosen
     Run(1.2f);
-    EXPECT_NE(tip(), Translate("Companions", "NoCompanion"));
+    EXPECT_NE(TipAfterDefeat(), Translate("Companions", "NoCompanion"));
+}
+
+TEST_F(MissionsTest, ADefeatNamesABetterCompanion)
+{
+    SetBattlesCompleted(2);
+    ToggleEquip(Companion(0));
+    CompanionUnitConfig other = *Companion(1).companionConfig();
+    const auto unit = std::make_shared<UnitConfig>(*other.UnitConfig);
+    other.UnitConfig = unit;
+    Companion(1).ReplaceCompanionConfig(&other);
+    const std::string advice =
+        Translate("Companions", "StrongerCompanion", ItemName(Companion(1)), ItemName(Companion(0)));
+
+    for (const auto& [damage, type, isBetter] :
+         {std::tuple{1.2, UnitType::Melee, false}, {2.0, UnitType::Melee, true}, {1.0, UnitType::Ranged, true}}) {
+        other.StartingUnitDamageMultiplier = damage * Companion(0).companionConfig()->StartingUnitDamageMultiplier;
+        unit->UnitType = type;
+        EXPECT_EQ(TipAfterDefeat() == advice, isBetter) << damage;
+    }
 }
 
 TEST_F(MissionsTest, AMissionEndsWhileTheGameIsClosedAndOutlastsTheDay)

@@ -122,18 +122,19 @@ std::string CompanionTip(GameContext& game)
 {
     using M = GameMatcher;
     if (!IsGameMode(game, GameMode::Normal) || !IsFeatureUnlocked(game, Features::Companions)) return {};
-    const GameEntity* chosen = TryGetEquippedCompanion(game);
     const std::vector<GameEntity*> atHome = game.GetGroup(M::Companion().NoneOf(M::AssignedMission())).entities();
-    if (atHome.empty()) {
-        // Who was chosen before the servers answered may be on a mission, too.
+    const GameEntity* chosen = TryGetEquippedCompanion(game);
+    if (!chosen) {
+        if (!atHome.empty()) return Translate("Companions", "NoCompanion");
         const bool isMissionDone = !game.GetGroup(ecs::AllOf(M::Mission(), M::Complete())).isEmpty();
-        return isMissionDone && !chosen ? Translate("Companions", "MissionDone") : "";
+        return isMissionDone ? Translate("Companions", "MissionDone") : "";
     }
-    if (!chosen) return Translate("Companions", "NoCompanion");
+    if (!chosen->isActive()) return Translate("Companions", "NotCalled", ItemName(*chosen));
 
-    const GameEntity* strongest = *std::ranges::max_element(atHome, {}, StrengthOf);
-    if (StrengthOf(strongest) < 1.4 * StrengthOf(chosen)) return {}; // less hardly wins a lost battle
-    return Translate("Companions", "StrongerCompanion", ItemName(*strongest), ItemName(*chosen));
+    constexpr double kWinsLostBattles = 1.4;
+    const auto strongest = std::ranges::max_element(atHome, {}, StrengthOf);
+    if (strongest == atHome.end() || StrengthOf(*strongest) < kWinsLostBattles * StrengthOf(chosen)) return {};
+    return Translate("Companions", "StrongerCompanion", ItemName(**strongest), ItemName(*chosen));
 }
 
 /// After a defeat, this tip takes the place of the usual one. So in the template, it stands after BattleRewardsUiView,

@@ -83,7 +83,7 @@ void SpawnCompanion(Contexts& contexts)
     constexpr host::Vec2 kGate{-10, 0};
     constexpr float kSpread = 1.5f;
     GameContext& game = contexts.game;
-    const GameEntity* companion = TryGetEquippedCompanion(game);
+    GameEntity* companion = TryGetEquippedCompanion(game);
     if (!companion) return host::log().Error("No companion equipped or more than one equipped!");
     const std::optional<UnitData> first = TryGetStartingUnitData(contexts, false);
     if (!first) return;
@@ -103,6 +103,7 @@ void SpawnCompanion(Contexts& contexts)
     strength.FoodCost = Balancing::UnitFoodCost(0, age, timeline); // not paid by the player, nor given back by Recover
     GameEntity& unit = SpawnUnit(contexts, kGate, *config.UnitConfig, strength, true);
     unit.isCompanionUnit(true);
+    companion->isActive(true);
     unit.ReplaceAttackSpeedMultiplier(
         float(GetTotalSpeed(game, {StatType::AttackSpeed, StatLayerType::Companions, 0})));
     AudioHelper::PlayHaptic(HapticFeedback::HeavyImpact);
@@ -229,7 +230,7 @@ struct CompanionUnitFeature final : ecs::Feature {
     }
 };
 
-/// Makes the button that calls the companion, or an empty place.
+/// Makes the button that calls the companion, or an empty place. The companion is active once he was called.
 struct CreateCompanionInBattleSystem final : GameReaction {
     explicit CreateCompanionInBattleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
     bool Accepts(const GameEntity&) const override
@@ -239,6 +240,7 @@ struct CreateCompanionInBattleSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         GameEntity* companion = TryGetEquippedCompanion(game);
+        if (companion) companion->isActive(false);
         GetOrCreateUniqueView(ui, companion ? "CompanionSpawnUiView" : "CompanionEmptyUiView", [&](UiEntity& button) {
             button.AddGameEntityRef(companion);
             button.isCleanupAfterBattle(true);
