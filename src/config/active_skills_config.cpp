@@ -27,10 +27,15 @@ struct PassiveSkillData {
 
 void ActiveSkillConfig::Describe(host::Fields& f)
 {
+    using enum ActiveSkill;
+    constexpr ActiveSkill kLasting[]{Freeze, Morale, Medusa, Heal, Possess, Vengeance, BlackHole, Champion};
     f("SkillId", SkillId)("Name", Name)("Description", Description)("Icon", Icon)("Effect", Effect);
     f("SummonEntryAnimationView", AnimationView)("PassiveStatType", PassiveStatType);
-    const bool isBlast = !Effect.empty() && !host::FindTemplate(Effect);
-    if (isBlast) CheckRig(f, [&](const host::Rig& rig) { rig.Effect(Effect); });
+    if (std::ranges::count(kLasting, SkillId)) {
+        if (!host::FindTemplate(Effect)) f.Fail("no template \"" + Effect + '"');
+    } else if (!Effect.empty()) {
+        CheckRig(f, [&](const host::Rig& rig) { rig.Effect(Effect); });
+    }
 }
 
 double SkillUpgradeConfig::GetSkillValue(ActiveSkill skill, int32_t level) const

@@ -5,7 +5,7 @@
 
 struct ActiveSkillConfig : GachaItemData {
     ActiveSkill SkillId{};
-    std::string Effect; ///< a template, or the recipe of a blast, or none
+    std::string Effect; ///< one that lasts is a template; a blast is a recipe, or none
     StatType PassiveStatType{};
     void Describe(host::Fields& f);
 };

@@ -6,6 +6,7 @@
 #include "config/coin_sprites.h"
 #include "config/event_quest_config.h"
 #include "config/waves_config.h"
+#include "host/scene/template.h"
 
 struct EventConfig {
     host::Sprite Icon;
@@ -13,7 +14,7 @@ struct EventConfig {
     TextKey EventTitle;
     TextKey WelcomeMessage;
     TextKey OnlinePopupMessage;
-    std::string OverlayView; ///< the template that covers the screen on the way into the event and back
+    host::TemplateId OverlayView; ///< covers the screen on the way into the event and back
     void Describe(auto& f)
     {
         f("Icon", Icon)("EventName", EventName)("EventTitle", EventTitle)("WelcomeMessage", WelcomeMessage);

@@ -5,13 +5,14 @@
 #include "ecs/enums.h"
 #include "host/data/record.h"
 #include "host/errors.h"
+#include "host/scene/template.h"
 
 /// One thing that can be collected, as the player sees it.
 struct GachaItemData {
     TextKey Name;
     TextKey Description;
-    std::string Icon;          ///< a picture; that of a companion is its puppet
-    std::string AnimationView; ///< the template in which a summon reveals it
+    std::string Icon;               ///< a picture; that of a companion is its puppet
+    host::TemplateId AnimationView; ///< in which a summon reveals it
 };
 
 /// Sheets have one row for each level, from level 1.

@@ -447,6 +447,12 @@ std::vector<std::string> Templates::all()
     return paths;
 }
 
+void DescribeValue(Fields& fields, TemplateId& id)
+{
+    fields.Value(static_cast<std::string&>(id));
+    if (fields.isReading() && Templates::exists() && !FindTemplate(id)) fields.Fail("no template \"" + id + '"');
+}
+
 // Building
 
 Template::Template(std::string id, Draft root) : id_(std::move(id))

@@ -51,6 +51,7 @@
 
 namespace host {
 
+class Fields;
 class Template; // loaded once, shared, never changed
 
 /// All templates below a folder.
@@ -72,6 +73,12 @@ private:
 };
 
 inline const Template* FindTemplate(std::string_view id) { return Templates::current().Find(id); }
+
+/// The id of a template in a record. An unknown one is an error of its asset.
+struct TemplateId : std::string {
+    using std::string::string;
+};
+void DescribeValue(Fields& fields, TemplateId& id);
 
 /// Places the object as its template says. Throws when a setting is wrong or a behaviour misses a child.
 Object& Instantiate(const Template& made, Object* parent);
