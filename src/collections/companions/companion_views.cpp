@@ -129,7 +129,7 @@ std::string CompanionTip(GameContext& game)
         const bool isMissionDone = !game.GetGroup(ecs::AllOf(M::Mission(), M::Complete())).isEmpty();
         return isMissionDone ? Translate("Companions", "MissionDone") : "";
     }
-    if (!chosen->isActive()) return Translate("Companions", "NotCalled", ItemName(*chosen));
+    if (!chosen->isUsed()) return Translate("Companions", "NotCalled", ItemName(*chosen));
 
     constexpr double kWinsLostBattles = 1.4;
     const auto strongest = std::ranges::max_element(atHome, {}, StrengthOf);

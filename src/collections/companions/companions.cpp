@@ -103,7 +103,7 @@ void SpawnCompanion(Contexts& contexts)
     strength.FoodCost = Balancing::UnitFoodCost(0, age, timeline); // not paid by the player, nor given back by Recover
     GameEntity& unit = SpawnUnit(contexts, kGate, *config.UnitConfig, strength, true);
     unit.isCompanionUnit(true);
-    companion->isActive(true);
+    companion->isUsed(true);
     unit.ReplaceAttackSpeedMultiplier(
         float(GetTotalSpeed(game, {StatType::AttackSpeed, StatLayerType::Companions, 0})));
     AudioHelper::PlayHaptic(HapticFeedback::HeavyImpact);
@@ -230,7 +230,7 @@ struct CompanionUnitFeature final : ecs::Feature {
     }
 };
 
-/// Makes the button that calls the companion, or an empty place. The companion is active once he was called.
+/// Makes the button that calls the companion, or an empty place.
 struct CreateCompanionInBattleSystem final : GameReaction {
     explicit CreateCompanionInBattleSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::StartBattle())) {}
     bool Accepts(const GameEntity&) const override
@@ -240,7 +240,7 @@ struct CreateCompanionInBattleSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         GameEntity* companion = TryGetEquippedCompanion(game);
-        if (companion) companion->isActive(false);
+        if (companion) companion->isUsed(false);
         GetOrCreateUniqueView(ui, companion ? "CompanionSpawnUiView" : "CompanionEmptyUiView", [&](UiEntity& button) {
             button.AddGameEntityRef(companion);
             button.isCleanupAfterBattle(true);
