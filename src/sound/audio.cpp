@@ -16,11 +16,6 @@ namespace {
 
 constexpr float kFadeSeconds = 0.5f;
 
-const host::AudioClip& OneOf(std::span<const host::AudioClip> clips)
-{
-    return clips[size_t(host::looksRandom().Range(0, int32_t(clips.size())))];
-}
-
 template <class Containers, class Kind, class Member>
 const auto& ContainerOf(const Containers& containers, Kind kind, Member member)
 {
@@ -44,7 +39,8 @@ void AudioHelper::PlaySfx(host::AudioClip clip, float volume, float pitch, bool 
 
 void AudioHelper::PlaySfx(std::span<const host::AudioClip> clips, float volume, float pitch)
 {
-    if (!clips.empty()) PlaySfx(OneOf(clips), volume, pitch);
+    if (clips.empty()) return;
+    PlaySfx(clips[size_t(host::looksRandom().Range(0, int32_t(clips.size())))], volume, pitch);
 }
 
 const SfxConfig* AudioHelper::sfx()
@@ -63,7 +59,7 @@ void AudioHelper::PlayAttackSfx(AttackSfx kind)
     const SfxConfig* sfx = AudioHelper::sfx();
     if (!sfx) return;
     const HitSfxContainer& sounds = ContainerOf(sfx->HitSfxContainers, kind, &HitSfxContainer::AttackSfx);
-    PlaySfx(OneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
+    PlaySfx(sounds.Clips, sfx->BattleSfxMasterVolume * sounds.Volume);
 }
 
 void AudioHelper::PlayImpact(ImpactSfx kind)
@@ -71,7 +67,7 @@ void AudioHelper::PlayImpact(ImpactSfx kind)
     const SfxConfig* sfx = AudioHelper::sfx();
     if (kind == ImpactSfx::None || !sfx) return;
     const ImpactSfxContainer& sounds = ContainerOf(sfx->ImpactSfxContainers, kind, &ImpactSfxContainer::ImpactSfx);
-    PlaySfx(OneOf(sounds.Clips), sfx->BattleSfxMasterVolume * sounds.Volume);
+    PlaySfx(sounds.Clips, sfx->BattleSfxMasterVolume * sounds.Volume);
 }
 
 void AudioHelper::PlayButtonDown(ButtonSfx kind)

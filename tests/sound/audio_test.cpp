@@ -64,6 +64,19 @@ TEST_F(GameAudioTest, PlaysAllRequestedSoundsOnOneSource)
     EXPECT_EQ(host::scene().root().findAll<host::AudioSource>().size(), sources) << "the next sound takes the free one";
 }
 
+TEST_F(GameAudioTest, BlowsMayBeSilent)
+{
+    AudioConfig config = *contexts.game.audioConfig();
+    for (HitSfxContainer& blow : config.SfxConfig.HitSfxContainers) blow.Clips.clear();
+    for (ImpactSfxContainer& impact : config.SfxConfig.ImpactSfxContainers) impact.Clips.clear();
+    contexts.game.ReplaceAudioConfig(&config);
+    const size_t before = playing();
+    AudioHelper::PlayAttackSfx(AttackSfx::Bow);
+    AudioHelper::PlayImpact(ImpactSfx::Glass);
+    Run(0);
+    EXPECT_EQ(playing(), before);
+}
+
 /// Views hear of a change after the game's systems, and many answer it with a sound.
 TEST_F(GameAudioTest, PlaysASoundRequestedByAListener)
 {
