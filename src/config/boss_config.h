@@ -24,7 +24,7 @@ struct AttackContainer {
         f("OverrideController", OverrideController)("RestTime", RestTime)("ScreenShake", ScreenShake);
         f("AttackType", AttackType)("DamageMulti", DamageMulti)("ImpactRadius", ImpactRadius);
         f("IntervalTime", IntervalTime)("Count", Count)("CanHitBase", CanHitBase);
-        f("ImpactExplosionPrefab", ImpactExplosionPrefab)("UnitConfig", UnitConfig);
+        f("ImpactExplosionPrefab", ImpactExplosionPrefab).OrNull("UnitConfig", UnitConfig);
         f("AttackSfx", AttackSfx)("AttackSfxVolume", AttackSfxVolume);
     }
 };

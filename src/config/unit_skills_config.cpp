@@ -23,11 +23,7 @@ struct MultiAttackEffect final : EffectOf<MultiAttackEffect, L::MultiAttack, Mul
 };
 struct FireProjectileEffect final
     : EffectOf<FireProjectileEffect, L::FireProjectile, std::shared_ptr<const BallisticProjectileData>> {
-    void Describe(host::Fields& f) override
-    {
-        f("BallisticProjectileData", value);
-        if (!value) f.Fail("it needs BallisticProjectileData");
-    }
+    void Describe(host::Fields& f) override { f("BallisticProjectileData", value); }
 };
 struct InstaKillEffect final : EffectOf<InstaKillEffect, L::InstaKillUnitSkill, double> {
     void Describe(host::Fields& f) override { f("HealthThreshold", value); }
@@ -73,7 +69,6 @@ struct SpawnEffect final : EffectOf<SpawnEffect, L::SpawnUnitSkill, SpawnUnitSki
     {
         f("UnitConfig", unit_)("HpMultiplier", value.HpMultiplier)("DamageMultiplier", value.DamageMultiplier);
         f("Count", value.Count);
-        if (!unit_) f.Fail("it needs a UnitConfig");
         value.UnitConfig = unit_.get();
     }
     std::shared_ptr<const UnitConfig> unit_;
@@ -229,7 +224,8 @@ void UnitSkillConfig::Describe(host::Fields& f)
     if (f.isReading()) data_ = kKinds[kind_].make();
 
     f("Id", Id)("_statString", StatString)("_descriptionString", DescriptionString)("_inlineSprite", InlineSprite);
-    f("MustHaveTarget", MustHaveTarget)("CustomTargetSelector", CustomTargetSelector)("TargetSelector", TargetSelector);
+    f("MustHaveTarget", MustHaveTarget)("CustomTargetSelector", CustomTargetSelector);
+    f.OrNull("TargetSelector", TargetSelector);
     f("HasTriggerChance", HasTriggerChance)("HasTriggerLimit", HasTriggerLimit)("TriggerCount", TriggerCount);
     f("TriggerType", TriggerType)("TriggerIntervalSeconds", TriggerIntervalSeconds);
     f.In("_data", [&] { data_->Describe(f); });

@@ -92,6 +92,16 @@ public:
         return *this;
     }
 
+    /// A record that may be null, even in an asset.
+    template <class P>
+    Fields& OrNull(std::string_view name, P& record)
+    {
+        mayBeNull_ = true;
+        (*this)(name, record);
+        mayBeNull_ = false;
+        return *this;
+    }
+
     /// A list with exactly one entry for each value of an enumeration:
     ///     f.OneOfEach("Quests", Quests, &QuestConfig::Type);
     template <class Entry, NamedEnum E>
@@ -275,7 +285,9 @@ private:
     void Owned(P& value)
     {
         using T = typename P::element_type;
+        const bool mayBeNull = std::exchange(mayBeNull_, false) || !isStrict();
         if (Null(value == nullptr)) {
+            if (isReading() && !mayBeNull) Fail("it can't be null");
             value = nullptr;
             return;
         }
@@ -340,6 +352,8 @@ private:
             return std::to_string(int64_t(key));
     }
     int64_t IntegerKey(const std::string& text) const; // fails on anything but a whole number
+
+    bool mayBeNull_ = false; // the next record
 };
 
 /// "#RRGGBB" or "#RRGGBBAA"
