@@ -140,6 +140,29 @@ TEST_F(MissionsTest, ADefeatRemindsThePlayerOfHisCompanion)
     EXPECT_NE(TipAfterDefeat(), Translate("Companions", "NoCompanion"));
 }
 
+TEST_F(MissionsTest, TheHerosPageAsksOnlyForACompanionWhoCanBeChosen)
+{
+    Tap("BottomUiView/CardTab");
+    Run(0.5f);
+    Tap("CardTabUiView/Hero/Button");
+    Run(0.5f);
+    Tap("CompanionsButton");
+    Run(0.5f);
+    const auto expect = [&](std::string_view key) {
+        EXPECT_EQ(TextOf("NoCompanion/Label"), Translate("Companions", key));
+        EXPECT_EQ(TextOf("CompanionEquippedEmptyUiView/Label"), Translate("Companions", key));
+    };
+    expect("NoCompanion");
+    GameEntity& mission = Send(0, {0, 1});
+    expect("AllOnMissions");
+    mission.isSkip(true);
+    Run(0.1f);
+    expect("MissionDone");
+    mission.isClaim(true);
+    Run(0.1f);
+    expect("NoCompanion");
+}
+
 TEST_F(MissionsTest, ADefeatNamesABetterCompanion)
 {
     SetBattlesCompleted(2);

@@ -117,21 +117,47 @@ double StrengthOf(const GameEntity* companion)
     return config.StartingUnitDamageMultiplier * (config.UnitConfig->UnitType == UnitType::Ranged ? kShooter : 1);
 }
 
+ecs::Group<GameEntity>& CompanionsAtHome(GameContext& game)
+{
+    return game.GetGroup(GameMatcher::Companion().NoneOf(GameMatcher::AssignedMission()));
+}
+
+constexpr std::string_view kAllOnMissions = "AllOnMissions";
+
+/// The text for a player who has nobody at his side.
+std::string_view WhyNobodyIsThere(GameContext& game)
+{
+    if (!CompanionsAtHome(game).isEmpty()) return "NoCompanion";
+    const bool isMissionDone = !game.GetGroup(ecs::AllOf(GameMatcher::Mission(), GameMatcher::Complete())).isEmpty();
+    return isMissionDone ? "MissionDone" : kAllOnMissions;
+}
+
+class NobodyThereUiView final : public UiPrismView, public host::IFrame {
+    void Setup() override { OnFrame(0); }
+    void OnFrame(float) override
+    {
+        const std::string_view why = WhyNobodyIsThere(contexts().game);
+        if (why == shown_) return;
+        shown_ = why;
+        text_->SetText(Translate("Companions", why));
+    }
+    host::Child<host::Text> text_{*this, "Label"};
+    std::string_view shown_;
+};
+
 /// What the player could do about the companion at his side. Events have no page to choose one.
 std::string CompanionTip(GameContext& game)
 {
-    using M = GameMatcher;
     if (!IsGameMode(game, GameMode::Normal) || !IsFeatureUnlocked(game, Features::Companions)) return {};
-    const std::vector<GameEntity*> atHome = game.GetGroup(M::Companion().NoneOf(M::AssignedMission())).entities();
     const GameEntity* chosen = TryGetEquippedCompanion(game);
     if (!chosen) {
-        if (!atHome.empty()) return Translate("Companions", "NoCompanion");
-        const bool isMissionDone = !game.GetGroup(ecs::AllOf(M::Mission(), M::Complete())).isEmpty();
-        return isMissionDone ? Translate("Companions", "MissionDone") : "";
+        const std::string_view why = WhyNobodyIsThere(game);
+        return why == kAllOnMissions ? "" : Translate("Companions", why);
     }
     if (!chosen->isUsed()) return Translate("Companions", "NotCalled", ItemName(*chosen));
 
     constexpr double kWinsLostBattles = 1.4;
+    const std::vector<GameEntity*> atHome = CompanionsAtHome(game).entities();
     const auto strongest = std::ranges::max_element(atHome, {}, StrengthOf);
     if (strongest == atHome.end() || StrengthOf(*strongest) < kWinsLostBattles * StrengthOf(chosen)) return {};
     return Translate("Companions", "StrongerCompanion", ItemName(**strongest), ItemName(*chosen));
@@ -157,6 +183,7 @@ HOST_BEHAVIOUR(SummonCompanionButtonUiView);
 HOST_BEHAVIOUR(CompanionDetailsView);
 HOST_BEHAVIOUR(CompanionMissionStatusAndEquipView);
 HOST_BEHAVIOUR(CompanionSpawnUiView);
+HOST_BEHAVIOUR(NobodyThereUiView);
 HOST_BEHAVIOUR(CompanionTipUiView);
 
 } // namespace
