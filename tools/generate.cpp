@@ -438,7 +438,7 @@ void WriteRecords(const fs::path& out, const std::vector<Component>& components)
     WriteFile(out / "records.h", text);
 }
 
-// A relay is for code that only wants to know that something happened, whatever the operation is called.
+// A relay passes the event on to `Base`, whatever the operation is called.
 constexpr char kListener[] = R"(struct I$Listener {
     using Entity = $Entity;
     static constexpr ecs::ComponentId kComponent = $Number;
@@ -446,7 +446,7 @@ constexpr char kListener[] = R"(struct I$Listener {
     virtual void $Operation($Entity& entity$Parameters) = 0;
     template <class Base>
     struct Relay final : Base {
-        void $Operation($Entity&$Types) override { this->Tell(); }
+        void $Operation($Entity& entity$Types) override { this->Tell(entity); }
     };
 
 protected:

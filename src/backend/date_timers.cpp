@@ -127,8 +127,7 @@ void RemainingSecondsView::Init(GameEntity& timer)
 {
     subscriptions_.End();
     timer_ = timer;
-    subscriptions_.Add<IRemainingSecondsListener>(timer, *this);
-    UpdateUi();
+    subscriptions_.Watch<IRemainingSecondsListener>(timer, [this] { UpdateUi(); });
 }
 
 void RemainingSecondsView::UpdateUi()

@@ -28,7 +28,7 @@ public:
 void AddIgnorePause(GameEntity& entity, std::initializer_list<AppPauseType> types);
 
 /// The time that an entity has left: "Ends in 2d 5h". Hidden when nothing runs.
-class RemainingSecondsView final : public host::Behaviour, IRemainingSecondsListener {
+class RemainingSecondsView final : public host::Behaviour {
 public:
     void Init(GameEntity& timer);
     void UpdateUi();
@@ -36,8 +36,6 @@ public:
     void Describe(host::Fields& fields) override;
 
 private:
-    void OnRemainingSeconds(GameEntity&, int64_t) override { UpdateUi(); }
-
     int32_t digits_ = 4;
     std::string text_ = "{0}";
     host::Color textColor_{0, 0, 0};

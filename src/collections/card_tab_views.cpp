@@ -100,16 +100,15 @@ class UnlockFeatureBannerUiView final : public UiPrismView {
 };
 
 /// A page ends when it closes.
-class TabScreenUiView final : public UiPrismView, IOpenRemovedListener {
+class TabScreenUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IOpenRemovedListener>(*this);
+        Listen<IOpenRemovedListener>([this] { entity().isDestroyed(true); });
         Watch<IOpenListener>([this] {
             object().SetActive(entity().isOpen());
             if (entity().isOpen()) ComeUp(object());
         });
     }
-    void OnOpenRemoved(UiEntity& page) override { page.isDestroyed(true); }
 };
 
 /// On the bottom bar: points at the screen until the player is there.

@@ -35,7 +35,11 @@ void CurrencyDropView::Begin(Contexts& contexts, GameEntity& cache)
     Dispose();
     contexts_ = &contexts;
     cache_ = cache;
-    subscriptions_.Add<IAnyClaimListener>(contexts, *this);
+    subscriptions_.Listen<IAnyClaimListener>(contexts, [this](GameEntity& reward) {
+        const GameEntity* shown = cache_.get();
+        if (!shown || !reward.hasPosition() || !reward.hasCurrencyType() || !reward.hasRewardAmount()) return;
+        if (reward.currencyType() == shown->currencyType()) OnReward(reward, reward.isMultiGoldOnDeath() ? 2 : 1);
+    });
     host::Object& layer = host::Object::Create("Coins");
     layer_ = layer;
     pool_.emplace([&layer] {
@@ -49,13 +53,6 @@ void CurrencyDropView::Dispose()
     if (host::Object* layer = layer_.get()) layer->Destroy();
     layer_ = {};
     pool_.reset();
-}
-
-void CurrencyDropView::OnAnyClaim(GameEntity& reward)
-{
-    const GameEntity* cache = cache_.get();
-    if (!cache || !reward.hasPosition() || !reward.hasCurrencyType() || !reward.hasRewardAmount()) return;
-    if (reward.currencyType() == cache->currencyType()) OnReward(reward, reward.isMultiGoldOnDeath() ? 2 : 1);
 }
 
 void CurrencyDropView::Fall(const Drop& drop)
@@ -151,7 +148,11 @@ void CurrencyWorldParticlesView::Init(GameEntity& cache, Contexts& contexts)
 {
     if (this->cache() == &cache) return;
     Begin(contexts, cache);
-    subscriptions_.Add<IAnyBattleSessionRemovedListener>(contexts, *this);
+    if (!autoDestroy_) return;
+    subscriptions_.Listen<IAnyBattleSessionRemovedListener>(contexts, [this] {
+        Dispose();
+        object().Destroy();
+    });
 }
 
 void CurrencyWorldParticlesView::OnReward(GameEntity& reward, int coins)
@@ -169,13 +170,6 @@ void CurrencyWorldParticlesView::OnReward(GameEntity& reward, int coins)
               .restSeconds = 4,
               .target = currencyTarget_.get()});
     }
-}
-
-void CurrencyWorldParticlesView::OnAnyBattleSessionRemoved(GameEntity&)
-{
-    if (!autoDestroy_) return;
-    Dispose();
-    object().Destroy();
 }
 
 namespace {

@@ -28,7 +28,7 @@ private:
 };
 
 /// Shows the rewards that are claimed on the battlefield.
-class CurrencyDropView : public host::Behaviour, IAnyClaimListener {
+class CurrencyDropView : public host::Behaviour {
 public:
     void Dispose();
     void OnDestroy() override { Dispose(); }
@@ -52,7 +52,6 @@ protected:
     Subscriptions subscriptions_;
 
 private:
-    void OnAnyClaim(GameEntity& reward) final;
     virtual void OnReward(GameEntity& reward, int coins) = 0;
 
     Contexts* contexts_ = nullptr;
@@ -80,14 +79,13 @@ private:
 };
 
 /// The same for currencies without a counter.
-class CurrencyWorldParticlesView final : public CurrencyDropView, IAnyBattleSessionRemovedListener {
+class CurrencyWorldParticlesView final : public CurrencyDropView {
 public:
     void Init(GameEntity& cache, Contexts& contexts);
     void Describe(host::Fields& fields) override;
 
 private:
     void OnReward(GameEntity& reward, int coins) override;
-    void OnAnyBattleSessionRemoved(GameEntity&) override;
 
     host::Child<host::Object> currencyTarget_{*this, "CurrencyTarget"};
     host::Sprite currencySprite_;

@@ -51,8 +51,12 @@ void CurrencyView::Init(Contexts& contexts, GameEntity* event)
     currency.isParticlesSpawn(false);
     displayed_ = currency.amountDisplayed();
     if (icon_) icon_->sprite = IconOf(contexts.game, type_);
-    subscriptions_.Add<IAnyAmountDisplayedListener>(contexts, *this);
-    subscriptions_.Add<IAnyActiveEventRemovedListener>(contexts, *this);
+    subscriptions_.Listen<IAnyAmountDisplayedListener>(contexts, [this](GameEntity& changed) {
+        if (changed.hasCurrency(type_)) Follow(changed);
+    });
+    subscriptions_.Listen<IAnyActiveEventRemovedListener>(contexts, [this](const GameEntity& ended) {
+        if (event_ == ended) event_ = {};
+    });
     ShowAll();
 }
 
@@ -71,15 +75,9 @@ void CurrencyView::OnDisable()
     if (std::exchange(coins_, 0) > 0) ShowAll(); // the other counters waited for these coins
 }
 
-void CurrencyView::OnAnyActiveEventRemoved(GameEntity& event)
+void CurrencyView::Follow(GameEntity& currency)
 {
-    if (event_ == event) event_ = {};
-}
-
-void CurrencyView::OnAnyAmountDisplayed(GameEntity& currency, double value)
-{
-    if (!currency.hasCurrency(type_)) return;
-    const double change = value - std::exchange(displayed_, value);
+    const double value = currency.amountDisplayed(), change = value - std::exchange(displayed_, value);
     if (currency.isParticlesSpawn() && &front() == this) return FlyIn(currency, change);
     ShowAll();
     if (change != 0) Punch(change < 0 ? 0.8f : kGainScale);
@@ -157,13 +155,9 @@ void CurrencyView::ShowAll() const
 void CurrencyCacheView::Init(GameEntity& cache)
 {
     subscriptions_.End();
-    subscriptions_.Add<ICurrencyCacheListener>(cache, *this);
-    OnCurrencyCache(cache, cache.currencyCache());
-}
-
-void CurrencyCacheView::OnCurrencyCache(GameEntity& cache, double amount)
-{
-    coinLabel_->SetText(FormatValue(GameOf(cache), amount, cache.currencyType()));
+    subscriptions_.Watch<ICurrencyCacheListener>(cache, [this, &cache] {
+        coinLabel_->SetText(FormatValue(GameOf(cache), cache.currencyCache(), cache.currencyType()));
+    });
 }
 
 namespace {
@@ -224,20 +218,16 @@ class ThirdCounterView final : public UiPrismView {
 };
 
 /// Where rewards of one kind fly to: potions into the button of their collection, keys into that of the dungeons.
-class ParticleUiView final : public UiPrismView, IAnyParticleSpawnListener, IAnyDelayedParticlesSpawnRemovedListener {
+class ParticleUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyParticleSpawnListener>(*this);
-        Listen<IAnyDelayedParticlesSpawnRemovedListener>(*this);
+        Listen<IAnyParticleSpawnListener, IAnyDelayedParticlesSpawnRemovedListener>([this](GameEntity& request) {
+            if (request.hasParticleSpawn()) Spawn(request);
+        });
     }
     void Cleanup() override { flights_.Clear(); }
     void Describe(host::Fields& fields) override { fields("ParticleType", type_)("ParticleSprite", sprite_); }
 
-    void OnAnyParticleSpawn(GameEntity& request, ParticleType) override { Spawn(request); }
-    void OnAnyDelayedParticlesSpawnRemoved(GameEntity& request) override
-    {
-        if (request.hasParticleSpawn()) Spawn(request);
-    }
     void Spawn(GameEntity& request)
     {
         constexpr int kMost = 20;

@@ -6,7 +6,7 @@
 #include "host/widgets/text.h"
 #include "ui/motion.h"
 
-class CurrencyView final : public host::Behaviour, IAnyAmountDisplayedListener, IAnyActiveEventRemovedListener {
+class CurrencyView final : public host::Behaviour {
 public:
     /// `event`: counts the coins of this event.
     void Init(Contexts& contexts, GameEntity* event = nullptr);
@@ -15,11 +15,9 @@ public:
     void Describe(host::Fields& fields) override { fields("CurrencyType", type_); }
 
 private:
-    void OnAnyAmountDisplayed(GameEntity& currency, double value) override;
-    void OnAnyActiveEventRemoved(GameEntity& event) override;
-
     std::vector<CurrencyView*> alike() const; // all counters of its currency, with itself
     CurrencyView& front();
+    void Follow(GameEntity& currency);
     void FlyIn(GameEntity& currency, double amount);
     void Land(double amount);
     void Punch(float scale);
@@ -40,13 +38,11 @@ private:
 };
 
 /// What a battle has earned so far.
-class CurrencyCacheView final : public host::Behaviour, ICurrencyCacheListener {
+class CurrencyCacheView final : public host::Behaviour {
 public:
     void Init(GameEntity& cache);
 
 private:
-    void OnCurrencyCache(GameEntity& cache, double amount) override;
-
     host::Child<host::Text> coinLabel_{*this, "Label"};
     Subscriptions subscriptions_;
 };

@@ -52,12 +52,13 @@ private:
     host::Sequence sequence_;
 };
 
-class StorySpeechBubbleView final : public GamePrismView, IAnySpeechBubbleListener {
-    void Setup() override { Listen<IAnySpeechBubbleListener>(*this); }
-    void OnAnySpeechBubble(GameEntity& bubble, const std::string& line) override
+class StorySpeechBubbleView final : public GamePrismView {
+    void Setup() override
     {
-        SpeechBubbleView& view = bubbles_.Pull();
-        view.Say(line, *bubble.rigidbody(), [this, &view] { bubbles_.Push(view); });
+        Listen<IAnySpeechBubbleListener>([this](const GameEntity& bubble) {
+            SpeechBubbleView& view = bubbles_.Pull();
+            view.Say(bubble.speechBubble(), *bubble.rigidbody(), [this, &view] { bubbles_.Push(view); });
+        });
     }
 
     Pool<SpeechBubbleView> bubbles_{[this] {

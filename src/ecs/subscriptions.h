@@ -3,15 +3,33 @@
 
 #include "ecs/contexts.h"
 
-/// Registers a listener with entities and unregisters it at its own end:
-///     subscriptions_.Add<IAnyFoodListener>(contexts, *this);       any entity's food
-///     subscriptions_.Add<IHpListener>(unit, *this);                this unit's hit points
+/// Calls functions after changes:
+///     subscriptions_.Listen<IAnyFoodListener>(contexts, [this] { … });            any entity's food
+///     subscriptions_.Listen<IHpListener>(unit, [this](GameEntity& hurt) { … });   this unit's hit points
 class Subscriptions {
 public:
     Subscriptions() = default;
     ~Subscriptions() { End(); }
     Subscriptions(const Subscriptions&) = delete;
     Subscriptions& operator=(const Subscriptions&) = delete;
+
+    /// Calls after each of these events. The function may take the entity that has changed. For events of any entity,
+    /// `source` may be any of them, or the contexts.
+    template <class... Listeners, class Source>
+    void Listen(Source& source, const auto& call)
+    {
+        (AddWatcher<Listeners>(source, call), ...);
+    }
+    /// The same, and calls at once.
+    template <class... Listeners, class Source>
+    void Watch(Source& source, const auto& call)
+    {
+        Listen<Listeners...>(source, call);
+        call();
+    }
+    void End();
+
+    // For an object that is a listener itself.
 
     template <class Listener>
     requires Listener::kAny void Add(Contexts& contexts, Listener& listener)
@@ -28,15 +46,6 @@ public:
     {
         RemoveFrom(entity, Listener::kComponent, &listener);
     }
-    /// Watch<IActiveListener, IActiveRemovedListener>(entity, [&] { … }): calls now, and after each of these events.
-    /// For events of any entity, `source` may be any of them, or the contexts.
-    template <class... Listeners, class Source>
-    void Watch(Source& source, const std::function<void()>& call)
-    {
-        (AddWatcher<Listeners>(source, call), ...);
-        call();
-    }
-    void End();
 
 private:
     struct Entry {
@@ -48,20 +57,24 @@ private:
 
     struct Watcher {
         virtual ~Watcher() = default;
-        void Tell() const
-        {
-            if (!hasEnded) call();
-        }
-        std::function<void()> call;
         bool hasEnded = false;
     };
     template <class Listener>
-    struct WatcherOf : Watcher, Listener {};
+    struct WatcherOf : Watcher, Listener {
+        void Tell(typename Listener::Entity& entity) const
+        {
+            if (!hasEnded) call(entity);
+        }
+        std::function<void(typename Listener::Entity&)> call;
+    };
     template <class Listener, class Source>
-    void AddWatcher(Source& source, const std::function<void()>& call)
+    void AddWatcher(Source& source, const auto& call)
     {
         auto relay = std::make_unique<typename Listener::template Relay<WatcherOf<Listener>>>();
-        relay->call = call;
+        if constexpr (std::invocable<decltype(call), typename Listener::Entity&>)
+            relay->call = call;
+        else
+            relay->call = [call](auto&) { call(); };
         if constexpr (Listener::kAny && !std::same_as<Source, Contexts>)
             Add<Listener>(source.context().contexts(), *relay);
         else

@@ -16,40 +16,37 @@
 namespace {
 
 /// A screen that is there while its entity is open.
-class MainScreenView final : public UiPrismView, IOpenListener, IOpenRemovedListener {
+class MainScreenView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IOpenListener>(*this);
-        Listen<IOpenRemovedListener>(*this);
+        Listen<IOpenListener>([this] { Open(); });
+        Listen<IOpenRemovedListener>([this] { entity().isDestroyed(true); });
         object().SetActive(false);
-        if (entity().isOpen()) OnOpen(entity());
+        if (entity().isOpen()) Open();
     }
-    void OnOpen(UiEntity&) override
+    void Open()
     {
         object().SetActive(true); // not in front of its siblings: it would cover the tab that has opened with it
         ComeUp(object());
     }
-    void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 };
 
 /// A field of the bottom bar. It stands out while its screen is open.
-class BottomUiMenuButton final : public UiPrismView, IAnyOpenListener {
+class BottomUiMenuButton final : public UiPrismView {
     void Setup() override
     {
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
         background_->color = colors.UiBackground;
         raised_->color = type_ == MainScreenType::Shop ? selectedColor_ : colors.UiBackgroundHighlight;
         button_->AddClickListener([this] { OpenMainScreen(contexts().ui, type_); });
-        Listen<IAnyOpenListener>(*this);
+        Listen<IAnyOpenListener>([this](const UiEntity& opened) {
+            if (opened.hasMainScreenType() && object().isActiveInHierarchy()) Follow(opened.mainScreenType() == type_);
+        });
         if (const UiEntity* open = contexts().ui.mainScreenTypeEntity()) Highlight(open->mainScreenType() == type_);
     }
     void Describe(host::Fields& fields) override
     {
         fields("Type", type_)("SelectedColor", selectedColor_)("SelectedY", selectedY_);
-    }
-    void OnAnyOpen(UiEntity& opened) override
-    {
-        if (opened.hasMainScreenType() && object().isActiveInHierarchy()) Follow(opened.mainScreenType() == type_);
     }
     /// A banner that comes or goes with the screen moves the bar first.
     host::Task<> Follow(bool selected)
@@ -105,20 +102,18 @@ class BottomUiLockedView final : public UiPrismView {
     std::string feature_;
 };
 
-class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattleSessionRemovedListener {
+class TopUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyBattleSessionListener>(*this);
-        Listen<IAnyBattleSessionRemovedListener>(*this);
+        // A battle has the top of the screen for itself.
+        Listen<IAnyBattleSessionListener>([this] { object().SetActive(false); });
+        Listen<IAnyBattleSessionRemovedListener>([this] { object().SetActive(true); });
         Watch<IAnyTopUiTitleListener, IAnyTopUiSubTitleListener, IAnyTopUiSubTitleRemovedListener>(
             [this] { Update(); });
         host::texts().changed().Listen(object(), [this] {
             if (IsMainScreenTypeOpen(contexts().ui, MainScreenType::Home)) SetBattleTitle(contexts().ui);
         });
     }
-    // A battle has the top of the screen for itself.
-    void OnAnyBattleSession(GameEntity&) override { object().SetActive(false); }
-    void OnAnyBattleSessionRemoved(GameEntity&) override { object().SetActive(true); }
     void Update()
     {
         const UiContext& ui = contexts().ui;
@@ -136,9 +131,12 @@ class TopUiView final : public UiPrismView, IAnyBattleSessionListener, IAnyBattl
 
 /// Covers the change from one screen to another, and takes the taps that were meant for the first one. A new request
 /// restarts the fade; an action that still waits isn't lost.
-class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
-    void Setup() override { Listen<IAnyFadeToBlackListener>(*this); }
-    void OnAnyFadeToBlack(UiEntity& request) override
+class FadeToBlackUiView final : public UiPrismView {
+    void Setup() override
+    {
+        Listen<IAnyFadeToBlackListener>([this](UiEntity& request) { Fade(request); });
+    }
+    void Fade(UiEntity& request)
     {
         constexpr float kFadeSeconds = 0.3f;
         object().SetLastSibling();
@@ -163,15 +161,13 @@ class FadeToBlackUiView final : public UiPrismView, IAnyFadeToBlackListener {
 };
 
 /// Stays in front when another screen opens.
-class StayInForegroundUiView final : public UiPrismView, IAnyOpenListener {
+class StayInForegroundUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyOpenListener>(*this);
         object().SetLastSibling();
-    }
-    void OnAnyOpen(UiEntity& opened) override
-    {
-        if (IsScreen(opened)) object().SetLastSibling();
+        Listen<IAnyOpenListener>([this](const UiEntity& opened) {
+            if (IsScreen(opened)) object().SetLastSibling();
+        });
     }
 };
 

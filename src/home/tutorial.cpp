@@ -165,19 +165,12 @@ void UnitBuyTutorialView::Init(Contexts& contexts, GameEntity& unit, int32_t uni
         unitIdx == 0 && BattlesCompleted(contexts.game) == 0 && IsGameMode(contexts.game, GameMode::Normal);
     tutorialIndicator_->SetActive(teaches && unit.isEnoughFood());
     if (!teaches) return;
-    subscriptions_.Add<IEnoughFoodListener>(unit, *this);
-    subscriptions_.Add<IEnoughFoodRemovedListener>(unit, *this);
-}
-
-/// In the next frame, since an auto battle may have bought the unit by then.
-void UnitBuyTutorialView::OnEnoughFood(GameEntity&)
-{
-    showing_ = host::DelayedCall(object(), 0, [this] { tutorialIndicator_->SetActive(true); });
-}
-
-void UnitBuyTutorialView::OnEnoughFoodRemoved(GameEntity&)
-{
-    showing_.Kill();
-    tutorialIndicator_->SetActive(false);
-    subscriptions_.End();
+    // In the next frame, since an auto battle may have bought the unit by then.
+    subscriptions_.Listen<IEnoughFoodListener>(
+        unit, [this] { showing_ = host::DelayedCall(object(), 0, [this] { tutorialIndicator_->SetActive(true); }); });
+    subscriptions_.Listen<IEnoughFoodRemovedListener>(unit, [this] {
+        showing_.Kill();
+        tutorialIndicator_->SetActive(false);
+        subscriptions_.End();
+    });
 }

@@ -7,14 +7,11 @@
 #include "ui/motion.h"
 
 /// On the first unit's button, until it was bought once in the very first battle.
-class UnitBuyTutorialView final : public host::Behaviour, IEnoughFoodListener, IEnoughFoodRemovedListener {
+class UnitBuyTutorialView final : public host::Behaviour {
 public:
     void Init(Contexts& contexts, GameEntity& unit, int32_t unitIdx);
 
 private:
-    void OnEnoughFood(GameEntity&) override;
-    void OnEnoughFoodRemoved(GameEntity&) override;
-
     host::Child<host::Object> tutorialIndicator_{*this, "TutorialIndicator"};
     Motion showing_;
     Subscriptions subscriptions_;

@@ -30,7 +30,7 @@ void RewardTrackButton::Init(GameEntity& tier, std::function<void(GameEntity&)> 
     });
     subscriptions_.Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener, IClaimedListener>(
         tier, [this] { UpdateUi(); });
-    subscriptions_.Add<IClaimedListener>(tier, *this);
+    subscriptions_.Listen<IClaimedListener>(tier, [this] { Celebrate(); });
 }
 
 void RewardTrackButton::UpdateUi()
@@ -70,7 +70,7 @@ void RewardTrackButton::PlayClaimableAnimation(bool claimable)
     pulse_ = claimable ? LoopingPulseWithDelaySequence(*body_, 1.04f, 1, 1.2f, 0.14f, host::kEndless) : host::Tween();
 }
 
-void RewardTrackButton::OnClaimed(GameEntity&)
+void RewardTrackButton::Celebrate()
 {
     BounceAppearSequence(*tick_, 0, 1, 0.35f);
     pulse_ = host::PunchScale(*body_, 0.12f, 0.35f);

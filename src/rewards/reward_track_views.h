@@ -8,7 +8,7 @@
 #include "ui/view.h"
 
 /// One tier: the whole plate is the button. It claims the reward, leads to the pass, or shows what the reward is.
-class RewardTrackButton final : public host::Behaviour, IClaimedListener {
+class RewardTrackButton final : public host::Behaviour {
 public:
     void Init(GameEntity& tier, std::function<void(GameEntity& tier)> openBuyPassView);
     /// Needed only when the tier's reward was exchanged: all other changes update it.
@@ -18,7 +18,7 @@ private:
     void Describe(host::Fields& fields) override;
     void ClaimReward(GameEntity& tier);
     void PlayClaimableAnimation(bool claimable);
-    void OnClaimed(GameEntity& tier) override;
+    void Celebrate();
 
     host::Child<PrismButton> button_{*this, "."};
     host::Child<host::Object> body_{*this, "Body"};

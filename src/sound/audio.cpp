@@ -216,13 +216,13 @@ struct HapticFeedbackSystem final : AudioReaction {
 };
 
 /// Fades from one piece to the other. Muted, it plays on without sound.
-class MusicPlayerView final : public host::Behaviour, IAnyPlayMusicListener {
+class MusicPlayerView final : public host::Behaviour {
 public:
     void Initialize(Contexts& contexts)
     {
         contexts_ = &contexts;
         defaultVolume_ = source_->volume();
-        subscriptions_.Add<IAnyPlayMusicListener>(contexts, *this);
+        subscriptions_.Listen<IAnyPlayMusicListener>(contexts, [this, &contexts] { Play(contexts.audio.playMusic()); });
         subscriptions_.Watch<IAnyMuteMusicListener, IAnyMuteMusicRemovedListener>(contexts, [this] { ApplyMute(); });
         contexts.audio.ReplacePlayMusic(MusicType::Menu);
         ChangeTo(menuMusic_); // the listeners are called only when the app has started
@@ -230,7 +230,7 @@ public:
 
 private:
     void Describe(host::Fields& f) override { f("MenuMusic", menuMusic_)("CombatMusic", combatMusic_); }
-    void OnAnyPlayMusic(AudioEntity&, MusicType type) override
+    void Play(MusicType type)
     {
         switch (type) {
         case MusicType::None:

@@ -53,7 +53,7 @@ private:
 };
 
 /// A row for each stat that grows. Quick changes of the same stat share a row and add up.
-class StatToastBarUiView final : public UiPrismView, IAnyStatUpdateListener, IPlayListener {
+class StatToastBarUiView final : public UiPrismView {
 public:
     void ClearToasts()
     {
@@ -70,48 +70,39 @@ private:
         double increaseSum = 0;
         std::vector<host::ObjectRef> toasts;
     };
-    struct StatUpdateData {
-        StatType stat;
-        double newValue;
-        double increaseAmount;
-    };
     static double now() { return host::clock().time(); }
 
     void Describe(host::Fields& f) override { f("ToastSpacing", spacing_); }
     void Setup() override
     {
-        Listen<IAnyStatUpdateListener>(*this);
-        Listen<IPlayListener>(*this);
+        Listen<IAnyStatUpdateListener>([this](const GameEntity& changed) {
+            if (entity().isPlay())
+                ShowToast(changed.statUpdate());
+            else
+                queued_.push_back(changed.statUpdate());
+        });
+        Listen<IPlayListener>([this] {
+            for (const StatUpdateComponent& update : std::exchange(queued_, {})) ShowToast(update);
+        });
         firstOpenTime_ = now();
     }
-    void OnAnyStatUpdate(GameEntity&, StatType stat, double newValue, double increaseAmount) override
-    {
-        if (entity().isPlay())
-            ShowToast({stat, newValue, increaseAmount});
-        else
-            queued_.push_back({stat, newValue, increaseAmount});
-    }
-    void OnPlay(UiEntity&) override
-    {
-        for (const StatUpdateData& update : std::exchange(queued_, {})) ShowToast(update);
-    }
 
-    void ShowToast(const StatUpdateData& update)
+    void ShowToast(const StatUpdateComponent& update)
     {
-        const bool isShown =
-            update.stat == StatType::UnitDamageMultiplier || update.stat == StatType::UnitHealthMultiplier;
-        if (!isShown || update.increaseAmount < 0 || std::abs(now() - firstOpenTime_) < 0.5) return;
-        auto row = std::ranges::find(rows_, update.stat, &Row::stat);
+        const StatType stat = update.StatType;
+        const bool isShown = stat == StatType::UnitDamageMultiplier || stat == StatType::UnitHealthMultiplier;
+        if (!isShown || update.IncreaseAmount < 0 || std::abs(now() - firstOpenTime_) < 0.5) return;
+        auto row = std::ranges::find(rows_, stat, &Row::stat);
         const bool follows = row != rows_.end();
-        if (!follows) row = rows_.insert(rows_.end(), {update.stat, 0, {}});
+        if (!follows) row = rows_.insert(rows_.end(), {stat, 0, {}});
         for (const host::ObjectRef& before : row->toasts)
             if (before) before->get<StatUpgradeToastView>()->HideText();
         host::Object& toast = host::Instantiate(*host::FindTemplate("StatUpgradeToastView"), parent_.get());
         row->toasts.emplace_back(toast);
-        row->increaseSum += update.increaseAmount;
+        row->increaseSum += update.IncreaseAmount;
         Place(toast, row - rows_.begin());
-        toast.get<StatUpgradeToastView>()->StartToastAnimation(
-            contexts().game, update.stat, update.newValue, row->increaseSum, follows, [this, &toast] { End(toast); });
+        toast.get<StatUpgradeToastView>()->StartToastAnimation(contexts().game, stat, update.NewValue, row->increaseSum,
+                                                               follows, [this, &toast] { End(toast); });
     }
     void End(host::Object& ended)
     {
@@ -135,7 +126,7 @@ private:
     host::Child<host::Object> parent_{*this, "ToastsParent"};
     float spacing_ = 20;
     std::vector<Row> rows_;
-    std::vector<StatUpdateData> queued_;
+    std::vector<StatUpdateComponent> queued_;
     double firstOpenTime_ = 0;
 };
 

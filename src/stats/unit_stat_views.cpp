@@ -80,13 +80,20 @@ private:
 };
 
 /// A unit of the player's age: locked with its price, or unlocked with its strength.
-class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpenRemovedListener {
+class UnitUnlockView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& unit = *entity().gameEntityRef().get();
         const UiColorConfig& colors = GetCurrentColorConfig(contexts().game);
-        Listen<ILockedRemovedListener>(*this, unit);
-        Listen<IAnyOpenRemovedListener>(*this);
+        Listen<ILockedRemovedListener>(unit, [this] {
+            if (!lockedFrame_->isActive()) return;
+            Update();
+            Celebrate();
+        });
+        // Relics that were equipped or removed there change the values at once.
+        Listen<IAnyOpenRemovedListener>([this](const UiEntity& closed) {
+            if (IsUniqueView(closed, Screens::Relics)) Compare();
+        });
         label_->SetText(unit.unitConfig()->UnitName.Text());
         icon_->Show(*unit.unitConfig(), true);
         priceButton_->Init(unit, contexts());
@@ -95,17 +102,10 @@ class UnitUnlockView final : public UiPrismView, ILockedRemovedListener, IAnyOpe
         InitStats();
         Update();
     }
-    void OnLockedRemoved(GameEntity&) override
+    void Compare()
     {
-        if (!lockedFrame_->isActive()) return;
-        Update();
-        Celebrate();
-    }
-    void OnAnyOpenRemoved(UiEntity& closed) override
-    {
-        // Relics that were equipped or removed there change the values at once.
         const GameEntity* unit = entity().gameEntityRef().get();
-        if (!unit || !unit->hasUnitProxy() || !IsUniqueView(closed, Screens::Relics)) return;
+        if (!unit || !unit->hasUnitProxy()) return;
         InitStats();
         UpdateDisplayedUnitStat(contexts().game, unit->unitProxy());
     }

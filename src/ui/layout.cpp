@@ -100,20 +100,13 @@ class AdjustSizingBasedOnAspectRatio final : public UiPrismView {
 HOST_BEHAVIOUR(AdjustSizingBasedOnAspectRatio);
 
 /// On tablets, moves closer to the field while a battle is fought.
-class MoveElementsToCenterOnWideScreensComponent final : public UiPrismView,
-                                                         IAnyActiveBattleListener,
-                                                         IAnyActiveBattleRemovedListener,
-                                                         IAnyDynamicScreenSizeListener {
+class MoveElementsToCenterOnWideScreensComponent final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyActiveBattleListener>(*this);
-        Listen<IAnyActiveBattleRemovedListener>(*this);
-        Listen<IAnyDynamicScreenSizeListener>(*this);
+        Listen<IAnyActiveBattleListener, IAnyActiveBattleRemovedListener, IAnyDynamicScreenSizeListener>(
+            [this] { Adjust(contexts().game.isActiveBattle()); });
     }
     void Describe(host::Fields& f) override { f("OriginalPositionX", originalPositionX_)("Direction", direction_); }
-    void OnAnyActiveBattle(GameEntity&) override { Adjust(true); }
-    void OnAnyActiveBattleRemoved(GameEntity&) override { Adjust(false); }
-    void OnAnyDynamicScreenSize(AppEntity&, float, float) override { Adjust(contexts().game.isActiveBattle()); }
 
     void Adjust(bool inBattle)
     {

@@ -72,17 +72,17 @@ private:
     std::optional<host::RenderTexture> picture_;
 };
 
-class LoadingScreenView final : public host::Behaviour, IAnyAppSystemsInitializedListener {
+class LoadingScreenView final : public host::Behaviour {
 public:
     void Initialize(Contexts& contexts)
     {
-        subscriptions_.Add<IAnyAppSystemsInitializedListener>(contexts, *this);
+        subscriptions_.Listen<IAnyAppSystemsInitializedListener>(contexts, [this] { Leave(); });
         canvasGroup_->alpha = 1;
         canvasGroup_->blocksTouches = true;
     }
 
 private:
-    void OnAnyAppSystemsInitialized(AppEntity&) override
+    void Leave()
     {
         constexpr float kFillSeconds = 0.15f, kFadeSeconds = 0.45f;
         host::Sequence(object())

@@ -10,7 +10,7 @@ namespace {
 constexpr float kBannerHeight = 168;
 constexpr float kDesignAspect = 0.46153846f; // of a 1080 × 2340 screen, for which the match value is written
 
-class MainCanvas final : public UiPrismView, IAnyDynamicScreenSizeListener {
+class MainCanvas final : public UiPrismView {
 public:
     void OnWake() override { originalMatch_ = canvas().match(); }
     void SetReferenceResolution(host::Vec2 resolution) { canvas().SetReferenceResolution(resolution); }
@@ -19,11 +19,10 @@ private:
     void Setup() override
     {
         entity().isMainCanvas(true);
-        Listen<IAnyDynamicScreenSizeListener>(*this);
-    }
-    void OnAnyDynamicScreenSize(AppEntity&, float height, float width) override
-    {
-        canvas().SetMatch(width / height * originalMatch_ / kDesignAspect);
+        Listen<IAnyDynamicScreenSizeListener>([this] {
+            const DynamicScreenSizeComponent& screen = contexts().app.dynamicScreenSize();
+            canvas().SetMatch(screen.ScreenWidth / screen.ScreenHeight * originalMatch_ / kDesignAspect);
+        });
     }
     host::Canvas& canvas() const { return *object().get<host::Canvas>(); }
 

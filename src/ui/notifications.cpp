@@ -178,10 +178,8 @@ void NotificationView::Init(std::vector<GameEntityRef> entities)
 {
     subscriptions_.End();
     entities_ = std::move(entities);
-    for (const GameEntityRef& entity : entities_) {
-        subscriptions_.Add<INotificationListener>(*entity.get(), *this);
-        subscriptions_.Add<INotificationRemovedListener>(*entity.get(), *this);
-    }
+    for (const GameEntityRef& entity : entities_)
+        subscriptions_.Listen<INotificationListener, INotificationRemovedListener>(*entity.get(), [this] { Update(); });
     Update();
 }
 

@@ -37,7 +37,7 @@ public:
 };
 
 /// The badge of feature entities: it shows while any of them has something.
-class NotificationView final : public host::Behaviour, INotificationListener, INotificationRemovedListener {
+class NotificationView final : public host::Behaviour {
 public:
     void Init(GameEntity& entity) { Init(std::vector{GameEntityRef(entity)}); }
     void Init(std::vector<GameEntityRef> entities);
@@ -48,8 +48,6 @@ private:
     void OnWake() override { restScale_ = object().scale().x; }
     void OnEnable() override;
     void OnDisable() override { nod_.Kill(); }
-    void OnNotification(GameEntity&) override { Update(); }
-    void OnNotificationRemoved(GameEntity&) override { Update(); }
     void Update();
 
     std::vector<GameEntityRef> entities_;

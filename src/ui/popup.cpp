@@ -26,7 +26,7 @@ class FullscreenPopupView final : public PopupMotion {
     {
         const bool isOpen = entity().isOpen();
         Begin(*container_);
-        if (isOpen) OnOpen(entity());
+        if (isOpen) OnOpen();
     }
     host::Child<host::Object> container_{*this, "Container"};
 };
@@ -53,7 +53,7 @@ class SheetView final : public PopupView {
 
 /// Lies over a main screen and its bottom bar, and closes when another main screen opens.
 class SubScreenView final : public PopupView {
-    void OnAnyOpen(UiEntity& opened) override
+    void OnAnyOpen(const UiEntity& opened) override
     {
         if (opened.hasMainScreenType())
             Close();
@@ -131,12 +131,12 @@ void PopupMotion::Begin(host::Object& container)
     container_ = &container;
     object().SetActive(false);
     if (object().get<Notice>()) IgnoreFirstTaps(entity());
-    Listen<IOpenListener>(*this);
-    Listen<IOpenRemovedListener>(*this);
-    Listen<IAnyOpenListener>(*this);
+    Listen<IOpenListener>([this] { OnOpen(); });
+    Listen<IOpenRemovedListener>([this] { OnClose(); });
+    Listen<IAnyOpenListener>([this](const UiEntity& opened) { OnAnyOpen(opened); });
 }
 
-void PopupMotion::OnOpen(UiEntity&)
+void PopupMotion::OnOpen()
 {
     group_->alpha = 0;
     if (patience_) return Wait(*patience_);
@@ -155,9 +155,9 @@ void PopupMotion::OnOpen(UiEntity&)
                  .Join(Enter());
 }
 
-void PopupMotion::OnOpenRemoved(UiEntity& closed)
+void PopupMotion::OnClose()
 {
-    if (closed.isDestroyed()) return;
+    if (entity().isDestroyed()) return;
     group_->interactable = false;
     tween_ = host::Sequence(object())
                  .Append(host::FadeTo(*group_, 0, kFadeOutSeconds).With(host::Ease::InQuad))
@@ -169,7 +169,7 @@ void PopupMotion::OnOpenRemoved(UiEntity& closed)
 }
 
 /// Another finger may be quicker than the popup, and open a screen that would bury it, together with the bars.
-void PopupMotion::OnAnyOpen(UiEntity& opened)
+void PopupMotion::OnAnyOpen(const UiEntity& opened)
 {
     if (entity().isOpen() && IsScreen(opened)) host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
 }
@@ -180,7 +180,7 @@ void PopupMotion::Wait(float seconds, int looks)
         if (isCovered()) return Wait(0);
         if (looks > 1) return Wait(0, looks - 1);
         patience_.reset();
-        OnOpen(entity());
+        OnOpen();
     });
 }
 

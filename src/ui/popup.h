@@ -9,14 +9,14 @@
 
 /// Grows and fades in when `Open` is set, and out when it is cleared. Then its entity ends, unless it is flagged
 /// `DoNotDestroyOnClose`. A popup that is destroyed while it is open disappears at once.
-class PopupMotion : public UiPrismView, IOpenListener, IOpenRemovedListener, IAnyOpenListener {
+class PopupMotion : public UiPrismView {
 protected:
     /// `container` is what grows.
     void Begin(host::Object& container);
     void Close() { entity().isOpen(false); }
-    void OnOpen(UiEntity&) override;
-    void OnOpenRemoved(UiEntity&) override;
-    void OnAnyOpen(UiEntity&) override;
+    void OnOpen();
+    void OnClose();
+    virtual void OnAnyOpen(const UiEntity& opened);
     // The container's movements. Enter puts it at its start at once.
     virtual host::Tween Enter();
     virtual host::Tween Leave();

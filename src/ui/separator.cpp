@@ -6,11 +6,7 @@ HOST_BEHAVIOUR(LabeledSeparator);
 
 void LabeledSeparator::AddEntityTimer(GameEntity& timer, std::string prefix)
 {
-    timerPrefix_ = std::move(prefix);
-    subscriptions_.Add<IRemainingSecondsListener>(timer, *this);
-}
-
-void LabeledSeparator::OnRemainingSeconds(GameEntity&, int64_t seconds)
-{
-    label_->SetText(timerPrefix_ + Format(host::TimeSpan::Seconds(double(seconds)), 2));
+    subscriptions_.Listen<IRemainingSecondsListener>(timer, [this, &timer, prefix = std::move(prefix)] {
+        label_->SetText(prefix + Format(host::TimeSpan::Seconds(double(timer.remainingSeconds())), 2));
+    });
 }

@@ -6,17 +6,15 @@
 #include "host/scene/behaviour.h"
 #include "host/widgets/text.h"
 
-class LabeledSeparator final : public host::Behaviour, IRemainingSecondsListener {
+class LabeledSeparator final : public host::Behaviour {
 public:
     void SetText(std::string_view text) { label_->SetText(text); }
     /// Shows the prefix and the time that this entity has left.
     void AddEntityTimer(GameEntity& timer, std::string prefix);
 
 private:
-    void OnRemainingSeconds(GameEntity&, int64_t seconds) override;
     void OnDisable() override { subscriptions_.End(); }
 
     host::Child<host::Text> label_{*this, "Label"};
-    std::string timerPrefix_;
     Subscriptions subscriptions_;
 };

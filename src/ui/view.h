@@ -43,31 +43,28 @@ protected:
     Contexts& contexts() const { return *contexts_; }
     E& entity() const { return *linkedEntity_; }
 
-    /// Listen<IAnyFoodListener>(*this): to all entities, or, for an event of single entities, to the view's own.
-    template <class Listener>
-    void Listen(Listener& self)
-    {
-        if constexpr (Listener::kAny)
-            subscriptions_.Add<Listener>(contexts(), self);
-        else
-            subscriptions_.Add<Listener>(entity(), self);
-    }
-    template <class Listener>
-    void Listen(Listener& self, typename Listener::Entity& other)
-    {
-        subscriptions_.Add<Listener>(other, self);
-    }
-    /// Watch<IActiveListener, IActiveRemovedListener>(entity, [&] { … }): calls now, and after each of these events.
-    template <class... Listeners, class Watched>
-    void Watch(Watched& watched, const std::function<void()>& show)
-    {
-        subscriptions_.Watch<Listeners...>(watched, show);
-    }
-    /// The same for events of any entity, and of the view's own.
+    /// Listen<IAnyOpenListener>([this](UiEntity& opened) { … }): calls after each of these events, of any entity or of
+    /// the view's own. The function may take the entity that has changed.
     template <class... Listeners>
-    void Watch(const std::function<void()>& show)
+    void Listen(const auto& call)
+    {
+        subscriptions_.Listen<Listeners...>(entity(), call);
+    }
+    template <class... Listeners>
+    void Listen(auto& other, const auto& call)
+    {
+        subscriptions_.Listen<Listeners...>(other, call);
+    }
+    /// Watch<IActiveListener, IActiveRemovedListener>(entity, [&] { … }): the same, and calls now, too.
+    template <class... Listeners>
+    void Watch(const auto& show)
     {
         subscriptions_.Watch<Listeners...>(entity(), show);
+    }
+    template <class... Listeners>
+    void Watch(auto& other, const auto& show)
+    {
+        subscriptions_.Watch<Listeners...>(other, show);
     }
 
 private:

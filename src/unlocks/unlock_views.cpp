@@ -4,17 +4,14 @@
 
 namespace {
 
-class HideUntilFeatureIsUnlockedView final : public UiPrismView, ILockedRemovedListener {
+class HideUntilFeatureIsUnlockedView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("FeatureName", featureName_)("GameObjects", gameObjects_); }
 
     void Setup() override
     {
         GameEntity* feature = contexts().game.GetEntityWithFeature(featureName_);
-        if (!feature) return;
-        Listen<ILockedRemovedListener>(*this, *feature);
-        Show(!feature->isLocked());
+        if (feature) Watch<ILockedRemovedListener>(*feature, [this, feature] { Show(!feature->isLocked()); });
     }
-    void OnLockedRemoved(GameEntity&) override { Show(true); }
     void Show(bool isShown)
     {
         if (gameObjects_.empty()) return object().SetActive(isShown);

@@ -23,33 +23,16 @@ GameEntity& CreateCombatEffect(GameContext& game, const IEffect& effect, GameEnt
 namespace {
 
 /// Flames and bubbles around a unit; they outlive it for a moment.
-class BurnEffectsView final : public GamePrismView,
-                              IBurningListener,
-                              IBurningRemovedListener,
-                              IPoisonedListener,
-                              IPoisonedRemovedListener,
-                              IDeadListener,
-                              IAnyBattleWonListener,
-                              IAnyBattleLostListener {
+class BurnEffectsView final : public GamePrismView {
     void Setup() override
     {
-        Listen<IBurningListener>(*this);
-        Listen<IBurningRemovedListener>(*this);
-        Listen<IPoisonedListener>(*this);
-        Listen<IPoisonedRemovedListener>(*this);
-        Listen<IDeadListener>(*this);
-        Listen<IAnyBattleWonListener>(*this);
-        Listen<IAnyBattleLostListener>(*this);
+        Listen<IBurningListener>([this] { fire_ = Start("fire", 2.2f, 0.12f); });
+        Listen<IBurningRemovedListener>([this] { Stop(fire_); });
+        Listen<IPoisonedListener>([this] { poison_ = Start("poison", 1.6f, entity().poisoned()); });
+        Listen<IPoisonedRemovedListener>([this] { Stop(poison_); });
+        Listen<IDeadListener, IAnyBattleWonListener, IAnyBattleLostListener>([this] { StopBoth(); });
     }
     void Cleanup() override { StopBoth(); }
-
-    void OnBurning(GameEntity&) override { fire_ = Start("fire", 2.2f, 0.12f); }
-    void OnBurningRemoved(GameEntity&) override { Stop(fire_); }
-    void OnPoisoned(GameEntity&, float tickInterval) override { poison_ = Start("poison", 1.6f, tickInterval); }
-    void OnPoisonedRemoved(GameEntity&) override { Stop(poison_); }
-    void OnDead(GameEntity&) override { StopBoth(); }
-    void OnAnyBattleWon(GameEntity&) override { StopBoth(); }
-    void OnAnyBattleLost(GameEntity&) override { StopBoth(); }
 
     host::ObjectRef Start(std::string_view effect, float size, float interval)
     {

@@ -12,21 +12,18 @@ namespace {
 
 /// Drops at once and lets a white trail run down behind it; what was healed grows into a green one. Hidden while
 /// nothing is missing.
-class HpBarView final : public GamePrismView, IHpListener, IMaxHpListener {
+class HpBarView final : public GamePrismView {
 public:
     void Describe(host::Fields& fields) override { fields("AlwaysDisplayed", alwaysDisplayed_, false); }
 
 private:
     void Setup() override
     {
-        Listen<IHpListener>(*this);
-        Listen<IMaxHpListener>(*this);
+        Listen<IHpListener, IMaxHpListener>([this] { SetHp(entity().hp(), entity().maxHp()); });
         fill_->fillAmount = prefill_->fillAmount = part_ = 1;
         bar_->SetActive(alwaysDisplayed_);
     }
 
-    void OnHp(GameEntity& unit, double) override { SetHp(unit.hp(), unit.maxHp()); }
-    void OnMaxHp(GameEntity& unit, double) override { SetHp(unit.hp(), unit.maxHp()); }
     void SetHp(double hp, double maxHp)
     {
         const auto part = float(hp / maxHp);

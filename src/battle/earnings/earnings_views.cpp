@@ -153,10 +153,10 @@ public:
 };
 
 /// Shows, where an enemy fell, what it left besides its coins.
-class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
+class BattleRewardsView final : public GamePrismView {
     void Setup() override
     {
-        Listen<IAnyClaimListener>(*this);
+        Listen<IAnyClaimListener>([this](const GameEntity& reward) { Show(reward); });
         pool_.emplace(
             [this] { return host::Instantiate(*host::FindTemplate("RewardLabel"), &object()).get<RewardLabelView>(); });
     }
@@ -166,7 +166,7 @@ class BattleRewardsView final : public GamePrismView, IAnyClaimListener {
         pool_.reset();
     }
 
-    void OnAnyClaim(GameEntity& reward) override
+    void Show(const GameEntity& reward)
     {
         if (!reward.hasPosition()) return;
         const GameContext& game = contexts().game;

@@ -41,7 +41,7 @@ HOST_BEHAVIOUR(MapView);
 
 /// Turns the stronghold to its enemies. Its template has the outline of its body, the walls along the road, and the
 /// display of its hit points, which hangs at the top of the screen while it is fought for.
-class BaseView final : public GamePrismView, IDeadListener, IAnyActiveBattleRemovedListener {
+class BaseView final : public GamePrismView {
     void Setup() override
     {
         const bool isPlayer = entity().isPlayer();
@@ -51,7 +51,10 @@ class BaseView final : public GamePrismView, IDeadListener, IAnyActiveBattleRemo
         pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
         entity().AddRigidbody(object().get<host::Body>());
         if (entity().isMapPreview()) return;
-        Listen<IDeadListener>(*this);
+        Listen<IDeadListener>([this] {
+            constexpr float kHeight = 5.6f;
+            WatchFall(contexts().game, object().position().x, kHeight);
+        });
         if (contexts().ui.hasSafeAreaParent()) ShowHp();
         if (isPlayer) PopUp();
     }
@@ -59,11 +62,6 @@ class BaseView final : public GamePrismView, IDeadListener, IAnyActiveBattleRemo
     {
         if (hpShown_) hpShown_->Destroy();
         if (entity().isDead()) WatchField(contexts().game);
-    }
-    void OnDead(GameEntity&) override
-    {
-        constexpr float kHeight = 5.6f;
-        WatchFall(contexts().game, object().position().x, kHeight);
     }
 
     /// On the home screen the player's own stronghold stands in the middle. It keeps its distance from the army, which
@@ -87,13 +85,12 @@ class BaseView final : public GamePrismView, IDeadListener, IAnyActiveBattleRemo
     }
     void ShowHp()
     {
-        Listen<IAnyActiveBattleRemovedListener>(*this);
+        Listen<IAnyActiveBattleRemovedListener>([this] { host::FadeTo(*hpView_, 0, 0.3f); });
         hpShown_ = hpView_->object();
         hpShown_->SetParent(contexts().ui.safeAreaParent().get());
         hpShown_->SetSiblingIndex(0);
         hpShown_->SetActive(true);
     }
-    void OnAnyActiveBattleRemoved(GameEntity&) override { host::FadeTo(*hpView_, 0, 0.3f); }
 
     host::Child<host::Stronghold> stronghold_{*this, "."};
     host::Child<host::PolygonCollider> body_{*this, "."};
@@ -105,21 +102,19 @@ class BaseView final : public GamePrismView, IDeadListener, IAnyActiveBattleRemo
 HOST_BEHAVIOUR(BaseView);
 
 /// Lights up at every hit, and falls into disrepair below half of its hit points.
-class BaseHitView final : public GamePrismView, IProcessedHitDamageListener, IHpListener {
+class BaseHitView final : public GamePrismView {
     void Setup() override
     {
-        Listen<IProcessedHitDamageListener>(*this);
-        Listen<IHpListener>(*this);
+        Listen<IProcessedHitDamageListener>([this] {
+            flash_ = host::Change(object(), 0.4f, 0, 0.2f, [this](float strength) { stronghold_->SetFlash(strength); });
+        });
+        Listen<IHpListener>([this] { ShowState(); });
     }
-
-    void OnProcessedHitDamage(GameEntity&, double, GameEntityRef) override
+    void ShowState()
     {
-        flash_ = host::Change(object(), 0.4f, 0, 0.2f, [this](float strength) { stronghold_->SetFlash(strength); });
-    }
-    void OnHp(GameEntity& base, double hp) override
-    {
+        const GameEntity& base = entity();
         if (base.isDead()) return;
-        const bool isDamaged = hp < base.maxHp() / 2;
+        const bool isDamaged = base.hp() < base.maxHp() / 2;
         if (isDamaged == std::exchange(isDamaged_, isDamaged)) return;
         stronghold_->SetState(isDamaged ? host::Stronghold::State::Damaged : host::Stronghold::State::Intact);
     }
@@ -132,10 +127,12 @@ class BaseHitView final : public GamePrismView, IProcessedHitDamageListener, IHp
 HOST_BEHAVIOUR(BaseHitView);
 
 /// Shakes and sinks into its own dust.
-class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
-    void Setup() override { Listen<IDeadListener>(*this); }
-
-    void OnDead(GameEntity&) override
+class SimpleBaseDestructionView final : public GamePrismView {
+    void Setup() override
+    {
+        Listen<IDeadListener>([this] { Fall(); });
+    }
+    void Fall()
     {
         constexpr float kSeconds = 2.2f;
         constexpr host::Vec2 kFoot{0.2f, -2};
@@ -155,11 +152,13 @@ class SimpleBaseDestructionView final : public GamePrismView, IDeadListener {
 HOST_BEHAVIOUR(SimpleBaseDestructionView);
 
 /// Falls as a clip of the rig says. At the clip's hit dust and stars rise.
-class AnimatorBaseDestructionView final : public GamePrismView, IDeadListener {
+class AnimatorBaseDestructionView final : public GamePrismView {
     void Describe(host::Fields& f) override { f("Clip", clip_)("CustomSfx", customSfx_); }
-    void Setup() override { Listen<IDeadListener>(*this); }
-
-    void OnDead(GameEntity&) override
+    void Setup() override
+    {
+        Listen<IDeadListener>([this] { Fall(); });
+    }
+    void Fall()
     {
         const host::PuppetClip& clip = host::rig().GetClip(clip_);
         const auto show = [this, &clip](float time) {

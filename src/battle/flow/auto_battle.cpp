@@ -68,28 +68,20 @@ class AutoBattleUiView final : public UiPrismView {
 };
 
 /// On the home screen, the next battle begins by itself. Leaving the screen before that switches it off.
-class AutoBattleCountDownUiView final : public UiPrismView,
-                                        public host::IFrame,
-                                        IActiveListener,
-                                        IActiveRemovedListener {
+class AutoBattleCountDownUiView final : public UiPrismView, public host::IFrame {
     void Setup() override
     {
-        constexpr int kAfterBattle = 5;
+        constexpr int kAfterBattle = 5, kAfterSwitch = 2;
         GameEntity& autoBattle = *contexts().game.autoBattleEntity();
-        Listen<IActiveListener>(*this, autoBattle);
-        Listen<IActiveRemovedListener>(*this, autoBattle);
+        Listen<IActiveListener>(autoBattle, [this] { StartCountDown(kAfterSwitch); });
+        Listen<IActiveRemovedListener>(autoBattle, [this] { CancelCountDown(); });
         if (autoBattle.isActive()) StartCountDown(kAfterBattle);
     }
     void Cleanup() override
     {
         if (canBeCancelled_) contexts().game.autoBattleEntity()->isActive(false);
     }
-    void OnActive(GameEntity&) override
-    {
-        constexpr int kAfterSwitch = 2;
-        StartCountDown(kAfterSwitch);
-    }
-    void OnActiveRemoved(GameEntity&) override
+    void CancelCountDown()
     {
         countDown_.Kill();
         canBeCancelled_ = false;

@@ -194,16 +194,16 @@ struct CreateBattleUiSystem final : GameReaction {
 
 /// The battle's interface. It rises into its place, and fades as soon as the fight is over, and the outcome takes its
 /// place.
-class BattleUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
+class BattleUiView final : public UiPrismView {
     void Setup() override
     {
         constexpr float kRise = 150;
-        Listen<IAnyActiveBattleRemovedListener>(*this);
+        Listen<IAnyActiveBattleRemovedListener>([this] { MakeWay(); });
         const host::Vec2 place = object().anchoredPosition();
         object().SetAnchoredPosition({place.x, place.y - kRise});
         host::SlideYTo(object(), place.y, kSeconds).With(host::Ease::OutBack);
     }
-    void OnAnyActiveBattleRemoved(GameEntity&) override
+    void MakeWay()
     {
         // Players tap on, and buttons that have faded away would still react.
         host::FadeTo(*object().get<host::CanvasGroup>(), 0, kSeconds).OnComplete([this] { object().SetActive(false); });

@@ -170,11 +170,11 @@ void CreateToggleView(Contexts& contexts)
     button.SetSiblingIndex(0);
 }
 
-class BattleSpeedUiView final : public UiPrismView, IRemainingSecondsListener {
+class BattleSpeedUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& speed = *contexts().game.battleSpeedEntity();
-        Listen<IRemainingSecondsListener>(*this, speed);
+        Listen<IRemainingSecondsListener>(speed, [this, &speed] { ShowTime(double(speed.remainingSeconds())); });
         speedBoostButton_->AddClickListener([this] { StepToNextBattleSpeed(); });
         homePlace_ = object().anchoredPosition();
         Watch<IApplyListener, IApplyRemovedListener, IMultiplierListener, IAnyActiveBattleListener,
@@ -184,8 +184,6 @@ class BattleSpeedUiView final : public UiPrismView, IRemainingSecondsListener {
     {
         f("BattleOffset", battleOffset_)("TimerColorInBattle", timerColorInBattle_);
     }
-
-    void OnRemainingSeconds(GameEntity&, int64_t seconds) override { ShowTime(double(seconds)); }
 
     void StepToNextBattleSpeed()
     {

@@ -21,10 +21,10 @@ class PauseButtonUiView final : public UiPrismView {
 };
 
 /// Offers to give up.
-class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListener {
+class PausePanelUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IAnyActiveBattleRemovedListener>(*this);
+        Listen<IAnyActiveBattleRemovedListener>([this] { entity().isOpen(false); });
         button_->AddClickListener([this] { GiveUp(); });
         constexpr float kWave = 6, kWaveSeconds = 0.5f;
         flag_->SetRotation(-kWave);
@@ -32,8 +32,6 @@ class PausePanelUiView final : public UiPrismView, IAnyActiveBattleRemovedListen
             .With(host::Ease::InOutSine)
             .Repeat(host::kEndless, host::Loop::BackAndForth);
     }
-    void OnAnyActiveBattleRemoved(GameEntity&) override { entity().isOpen(false); }
-
     void GiveUp()
     {
         entity().isOpen(false);

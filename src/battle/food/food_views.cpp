@@ -18,28 +18,27 @@
 namespace {
 
 /// The bar fills with each piece of food. When that comes too fast to be seen, stripes run along it instead.
-class FoodProductionUiView final : public UiPrismView, public host::IFrame, IAnyFoodListener, IGameTimerListener {
+class FoodProductionUiView final : public UiPrismView, public host::IFrame {
     void Setup() override
     {
         GameContext& game = contexts().game;
         background_->color = GetCurrentColorConfig(game).UiBackground;
         icon_->sprite = GetCurrentCoinSpriteConfig(game).Food;
         food_ = game.foodEntity();
-        Listen<IAnyFoodListener>(*this);
-        Listen<IGameTimerListener>(*this, *food_.get());
+        Listen<IAnyFoodListener>([this] { ShowFood(); });
+        Listen<IGameTimerListener>(*food_.get(), [this] { Fill(); });
         ChooseMode();
         foodLabel_->SetText(game.food());
     }
 
-    void OnAnyFood(GameEntity&, int32_t food) override
+    void ShowFood()
     {
         constexpr float kPunch = 0.15f, kSeconds = 0.15f;
-        foodLabel_->SetText(food);
+        foodLabel_->SetText(contexts().game.food());
         punch_.Complete();
         punch_ = host::PunchScale(foodLabel_->object(), kPunch, kSeconds);
         if (period() != shownPeriod_) ChooseMode(); // the battle runs faster or slower now
     }
-    void OnTimer(GameEntity&, double) override { Fill(); }
 
     /// Seconds for a piece of food.
     double period() const { return food_->cooldownOr(food_->timerOr(0)); }

@@ -108,11 +108,11 @@ void ExecuteBossAttack(GameEntity& boss)
 namespace {
 
 /// Has several attacks, each with a clip of its own.
-class BossView final : public FighterView, IDeadListener {
+class BossView final : public FighterView {
     void Setup() override
     {
         FighterView::Setup();
-        Listen<IDeadListener>(*this);
+        Listen<IDeadListener>([this] { Fall(); });
     }
     void Cleanup() override
     {
@@ -133,7 +133,7 @@ class BossView final : public FighterView, IDeadListener {
     }
 
     /// The boss falls, the ground shakes, and the body stays.
-    void OnDead(GameEntity&) override
+    void Fall()
     {
         puppet().Finish("death");
         puppet().look.shadow = false;

@@ -4,13 +4,16 @@
 
 void FighterView::Setup()
 {
-    Listen<IWindingUpAttackListener>(*this);
-    Listen<ICancelAttackListener>(*this);
-    Listen<ITargetInAttackRangeListener>(*this);
-    Listen<ITargetInAttackRangeRemovedListener>(*this);
-    Listen<IAttackSpeedMultiplierListener>(*this);
-    Listen<IFrozenListener>(*this);
-    Listen<IFrozenRemovedListener>(*this);
+    Listen<IWindingUpAttackListener>([this] { puppet_->Play(attackClip(), attackSeconds()); });
+    Listen<ICancelAttackListener>([this] { puppet_->Cancel(); });
+    Listen<ITargetInAttackRangeListener, ITargetInAttackRangeRemovedListener>([this] {
+        if (entity().hasLoopedAttack()) puppet_->SetRepeating(entity().isTargetInAttackRange());
+    });
+    Listen<IAttackSpeedMultiplierListener>([this] {
+        if (IsAttack(puppet_->clip())) puppet_->SetDuration(attackSeconds());
+    });
+    Listen<IFrozenListener>([this] { puppet_->SetSpeed(0); });
+    Listen<IFrozenRemovedListener>([this] { Thaw(); });
     puppet_->SetSpeed(1);
     puppet_->SetRepeating(false);
 }
@@ -52,16 +55,11 @@ void FighterView::OnClipHit(const host::PuppetClip& clip)
     fighter.ReplaceAttackExecuteRotation(puppet_->facesLeft ? 180 : 0);
 }
 
-void FighterView::OnAttackSpeedMultiplier(GameEntity&, float)
+void FighterView::Thaw()
 {
-    if (IsAttack(puppet_->clip())) puppet_->SetDuration(attackSeconds());
-}
-
-void FighterView::OnFrozenRemoved(GameEntity& fighter)
-{
-    if (fighter.isPetrified()) return;
+    if (entity().isPetrified()) return;
     puppet_->SetSpeed(1);
-    if (!fighter.isDead()) puppet_->Cancel();
+    if (!entity().isDead()) puppet_->Cancel();
 }
 
 bool FighterView::IsAttack(const host::PuppetClip& clip) const
@@ -74,9 +72,4 @@ bool FighterView::hasWon() const
 {
     const GameContext& game = contexts().game;
     return entity().isPlayer() ? game.isBattleWon() : game.isBattleLost();
-}
-
-void FighterView::StayInAttack(const GameEntity& fighter)
-{
-    if (fighter.hasLoopedAttack()) puppet_->SetRepeating(fighter.isTargetInAttackRange());
 }

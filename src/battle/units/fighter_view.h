@@ -6,16 +6,7 @@
 #include "ui/view.h"
 
 /// Walks, strikes and cheers with its entity. When the blow lands in the clip of an attack, the attack lands.
-class FighterView : public GamePrismView,
-                    public host::IFrame,
-                    public host::IClipEvents,
-                    IWindingUpAttackListener,
-                    ICancelAttackListener,
-                    ITargetInAttackRangeListener,
-                    ITargetInAttackRangeRemovedListener,
-                    IAttackSpeedMultiplierListener,
-                    IFrozenListener,
-                    IFrozenRemovedListener {
+class FighterView : public GamePrismView, public host::IFrame, public host::IClipEvents {
 public:
     void OnFrame(float seconds) override;
     void OnClipHit(const host::PuppetClip& clip) override;
@@ -29,17 +20,9 @@ private:
     virtual float attackSeconds() const = 0;
     virtual host::Vec2 attackPoint() const { return puppet_->attackPoint(); }
 
-    void OnWindingUpAttack(GameEntity&) override { puppet_->Play(attackClip(), attackSeconds()); }
-    void OnCancelAttack(GameEntity&) override { puppet_->Cancel(); }
-    void OnTargetInAttackRange(GameEntity& fighter) override { StayInAttack(fighter); }
-    void OnTargetInAttackRangeRemoved(GameEntity& fighter) override { StayInAttack(fighter); }
-    void OnAttackSpeedMultiplier(GameEntity&, float) override;
-    void OnFrozen(GameEntity&) override { puppet_->SetSpeed(0); }
-    void OnFrozenRemoved(GameEntity& fighter) override;
-
     bool IsAttack(const host::PuppetClip& clip) const;
     bool hasWon() const;
-    void StayInAttack(const GameEntity& fighter);
+    void Thaw();
     void StandSteady(float seconds);
 
     host::Child<host::Puppet> puppet_{*this, "."};

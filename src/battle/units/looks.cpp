@@ -11,21 +11,21 @@
 namespace {
 
 /// An attack takes as long as the unit needs from one to the next.
-class UnitAnimationController final : public FighterView, IPetrifiedListener, IDeadListener {
+class UnitAnimationController final : public FighterView {
     void Setup() override
     {
         FighterView::Setup();
-        Listen<IPetrifiedListener>(*this);
-        Listen<IDeadListener>(*this);
+        Listen<IPetrifiedListener>([this] { puppet().SetSpeed(0); });
+        Listen<IDeadListener>([this] { Fall(); });
     }
     std::string_view attackClip() const override { return "attack"; }
     float attackSeconds() const override { return entity().baseAttackCooldown() / entity().attackSpeedMultiplier(); }
-    void OnPetrified(GameEntity&) override { puppet().SetSpeed(0); }
 
     /// The unit is destroyed in this frame, so a copy of its puppet falls in its place. Ice and stone only burst.
-    void OnDead(GameEntity& unit) override
+    void Fall()
     {
         constexpr float kDropSeconds = 0.2f;
+        const GameEntity& unit = entity();
         const GameEntity* map = contexts().game.mapEntity();
         const bool isCalledAway = unit.hp() > 0 && contexts().game.isActiveBattle(); // a skill has removed it
         if (!map || isCalledAway || IsHeld(unit) || unit.isIgnore()) return;
@@ -52,49 +52,38 @@ class UnitAnimationController final : public FighterView, IPetrifiedListener, ID
 HOST_BEHAVIOUR(UnitAnimationController);
 
 /// Lights up when it is hit, turns to stone, glows while it is possessed.
-class UnitColorView final : public GamePrismView,
-                            IProcessedHitDamageListener,
-                            IFrozenListener,
-                            IFrozenRemovedListener,
-                            IPossessedListener,
-                            IPossessedRemovedListener,
-                            IPetrifiedListener {
+class UnitColorView final : public GamePrismView {
     void Setup() override
     {
-        Listen<IProcessedHitDamageListener>(*this);
-        Listen<IFrozenListener>(*this);
-        Listen<IFrozenRemovedListener>(*this);
-        Listen<IPossessedListener>(*this);
-        Listen<IPossessedRemovedListener>(*this);
-        Listen<IPetrifiedListener>(*this);
+        Listen<IProcessedHitDamageListener>([this] { LightUp(); });
+        Listen<IFrozenListener, IFrozenRemovedListener>([this] { puppet_->look.frozen = entity().isFrozen(); });
+        Listen<IPossessedListener>([this] { Glow(); });
+        Listen<IPossessedRemovedListener>([this] { EndGlow(); });
+        Listen<IPetrifiedListener>([this] {
+            EndGlow();
+            petrify_ = Fade(0, 1, 0.8f, &host::PuppetLook::stone).With(host::Ease::Linear);
+        });
         puppet_->look = {};
         if (hpFill_) hpFill_->color = host::Color::Hex(entity().isPlayer() ? 0x2FE016 : 0xF9595F);
     }
 
-    void OnProcessedHitDamage(GameEntity& unit, double, GameEntityRef) override
+    void LightUp()
     {
+        const GameEntity& unit = entity();
         if (!unit.isFrozen() && !unit.isPetrified()) puppet_->Flinch();
         // A whole army hits a boss: it would shine all the time.
         hit_ = Fade(unit.isBoss() ? 0.3f : 0.8f, 0, 0.2f, &host::PuppetLook::flash);
     }
-    void OnFrozen(GameEntity&) override { puppet_->look.frozen = true; }
-    void OnFrozenRemoved(GameEntity&) override { puppet_->look.frozen = false; }
-    void OnPetrified(GameEntity&) override
+    void Glow()
     {
-        possess_.Kill();
-        puppet_->look.tintStrength = 0;
-        petrify_ = Fade(0, 1, 0.8f, &host::PuppetLook::stone).With(host::Ease::Linear);
-    }
-    void OnPossessed(GameEntity& unit) override
-    {
-        if (unit.isPetrified()) return;
+        if (entity().isPetrified()) return;
         constexpr host::Color kPossessed = host::Color::Hex(0x9A72D6);
         puppet_->look.tint = kPossessed;
         possess_ = Fade(0.6f, 0.5f, 0.5f, &host::PuppetLook::tintStrength)
                        .With(host::Ease::InOutSine)
                        .Repeat(host::kEndless, host::Loop::BackAndForth);
     }
-    void OnPossessedRemoved(GameEntity&) override
+    void EndGlow()
     {
         possess_.Kill();
         puppet_->look.tintStrength = 0;
@@ -115,16 +104,16 @@ HOST_BEHAVIOUR(UnitColorView);
 
 /// Where a unit falls, paper flies and a soul leaves; on solid ground a splatter stays for a while, at most until the
 /// session ends.
-class UnitDeathEffectsView final : public GamePrismView, IAnyDeathEffectListener {
+class UnitDeathEffectsView final : public GamePrismView {
     void Setup() override
     {
-        Listen<IAnyDeathEffectListener>(*this);
+        Listen<IAnyDeathEffectListener>([this](const GameEntity& effect) { Show(effect); });
         const GameEntity* event = TryGetGameModeEventEntity(contexts().game);
         hasGround_ =
             !event || (event->eventName() != EventNames::DeepSpace && event->eventName() != EventNames::UnderWater);
     }
     void Cleanup() override { host::EndLooseEffects(); } // no scorch of this battle shows on the home screen
-    void OnAnyDeathEffect(GameEntity& effect) override
+    void Show(const GameEntity& effect)
     {
         if (!effect.hasPosition()) return;
         const host::Side side = effect.isEnemy() ? host::Side::Enemy : host::Side::Player;

@@ -48,7 +48,8 @@ void LeaderboardEntryUiView::Show(Contexts& contexts, const PlayerStatus& status
     penIcon_->SetActive(status.IsPlayer && isEditable);
     button_->object().SetActive(status.IsPlayer && isEditable);
     if (!status.IsPlayer) return;
-    subscriptions_.Add<IAnyPlayerNameListener>(contexts, *this);
+    subscriptions_.Listen<IAnyPlayerNameListener>(contexts,
+                                                  [this, &game] { playerName_->SetPlainText(game.playerName()); });
     button_->AddClickListener([&ui = contexts.ui] { OpenUniqueView(ui, "PlayerNameChangeUiView"); });
 }
 

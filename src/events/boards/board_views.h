@@ -18,7 +18,7 @@ struct PlayerStatus {
     bool IsOnline;
 };
 
-class LeaderboardEntryUiView : public host::Behaviour, IAnyPlayerNameListener {
+class LeaderboardEntryUiView : public host::Behaviour {
 public:
     void SetRankColor(host::Color color) { rank_->color = color; }
 
@@ -29,8 +29,6 @@ protected:
     host::Child<host::Image> background_{*this, "EntryBackground"};
 
 private:
-    void OnAnyPlayerName(GameEntity&, const std::string& name) override { playerName_->SetPlainText(name); }
-
     host::Child<host::Text> rank_{*this, "Rank"};
     host::Child<host::Text> playerName_{*this, "PlayerName"};
     host::Child<host::Text> reward_{*this, "Reward"};

@@ -57,18 +57,18 @@ class VanguardLeaguesCurrentLeagueUiView final : public UiPrismView {
     host::Child<host::Text> name_{*this, "LeagueName", host::kOptional};
 };
 
-class VanguardLeaguesRewardUiView final : public BoardResultUiView, IAnyGameModeListener {
+class VanguardLeaguesRewardUiView final : public BoardResultUiView {
     void Setup() override
     {
         BoardResultUiView::Setup();
-        Listen<IAnyGameModeListener>(*this);
+        Listen<IAnyGameModeListener>([this] { StayAboveBars(); });
         const GameEntity& result = *event();
         if (result.isTryClaim()) return;
         const int day = (result.endTimeRef().EndTimeUtc - result.startTimeRef().StartTimeUtc).days();
         description_->SetText(Translate("Events", "DayXResult", day));
     }
-    /// Stays above the bars, which a new game mode makes again.
-    void OnAnyGameMode(GameEntity&, GameMode) override
+    /// A new game mode makes them again.
+    void StayAboveBars()
     {
         host::DelayedCall(object(), 0, [this] { object().SetLastSibling(); });
     }

@@ -39,12 +39,13 @@ void EventCountdown::Follow(const GameEntity* event, host::Text& label, Countdow
     text_ = text;
     GameEntity* timer = event ? GetEventTimer(*event) : nullptr;
     if (!timer) return;
-    subscriptions_.Add<IRemainingSecondsListener>(*timer, *this);
+    subscriptions_.Listen<IRemainingSecondsListener>(*timer,
+                                                     [this, timer] { Show(*timer, timer->remainingSeconds()); });
     const int64_t left = timer->hasEndDate() ? int64_t(TimeLeft(*timer).totalSeconds()) : 0;
-    OnRemainingSeconds(*timer, timer->remainingSecondsOr(left));
+    Show(*timer, timer->remainingSecondsOr(left));
 }
 
-void EventCountdown::OnRemainingSeconds(GameEntity& timer, int64_t seconds)
+void EventCountdown::Show(const GameEntity& timer, int64_t seconds)
 {
     const GameEntity* event = timer.eventRef().get();
     if (!event) return;

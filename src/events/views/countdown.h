@@ -13,7 +13,7 @@ enum class CountdownText {
 };
 
 /// Keeps a label up to date.
-class EventCountdown final : IRemainingSecondsListener {
+class EventCountdown final {
 public:
     /// In place of the event that it followed; nullptr: none.
     void Follow(const GameEntity* event, host::Text& label, CountdownText text);
@@ -21,7 +21,7 @@ public:
     std::optional<host::Color> customColor; ///< of the time, in place of green and grey
 
 private:
-    void OnRemainingSeconds(GameEntity& timer, int64_t seconds) override;
+    void Show(const GameEntity& timer, int64_t seconds);
 
     host::Text* label_ = nullptr;
     CountdownText text_ = CountdownText::Sentence;

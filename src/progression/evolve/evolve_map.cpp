@@ -143,12 +143,12 @@ private:
 
 /// The map of ages. After an evolution it shows the way to the new age, and then opens the screen from which the player
 /// came.
-class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public host::ILateFrame {
+class EvolveMapUiView final : public UiPrismView, public host::ILateFrame {
     void Describe(host::Fields& f) override { f("UnlockAnimDelay", unlockAnimDelay_); }
 
     void Setup() override
     {
-        Listen<IOpenRemovedListener>(*this);
+        Listen<IOpenRemovedListener>([this] { Leave(); });
         MakeEntries();
         if (entity().hasEvolveMapAnimation()) {
             const EvolveMapAnimationComponent& way = entity().evolveMapAnimation();
@@ -161,13 +161,13 @@ class EvolveMapUiView final : public UiPrismView, IOpenRemovedListener, public h
         ComeUp(object());
         OnLateFrame(); // now, for the first picture
     }
-    void OnOpenRemoved(UiEntity& closed) override
+    void Leave()
     {
         group_->blocksTouches = false;
         GameContext& game = contexts().game;
         const double potions = GetCurrencyAmountOwned(game, CurrencyType::SkillPotions);
         AddAmountDisplayed(game, CurrencyType::SkillPotions, potions).isParticlesSpawn(true);
-        host::FadeTo(*group_, 0, 0.2f).OnComplete([&closed] { closed.isDestroyed(true); });
+        host::FadeTo(*group_, 0, 0.2f).OnComplete([&map = entity()] { map.isDestroyed(true); });
     }
 
     void MakeEntries()

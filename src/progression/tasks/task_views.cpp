@@ -37,7 +37,7 @@ class TasksUiView final : public UiPrismView {
     host::Child<host::Object> panel_{*this, "DailyTasksParent"};
 };
 
-class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestroyedListener {
+class TaskEntryUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("HighlightColor", highlightColor_); }
 
     void Setup() override
@@ -45,8 +45,11 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
         GameEntity& task = *entity().gameEntityRef().get();
         task_ = task;
         normalColor_ = frame_->color;
-        Listen<ICompleteListener>(*this, task);
-        Listen<IGameDestroyedListener>(*this, task);
+        Listen<ICompleteListener>(task, [this] {
+            Refresh();
+            if (!appear_.isPlaying()) BeginPulse();
+        });
+        Listen<IGameDestroyedListener>(task, [this] { MakeRoom(); });
         claimButton_->AddClickListener([this] { Claim(); });
         host::texts().changed().Listen(object(), [this] {
             if (task_) Refresh();
@@ -60,12 +63,8 @@ class TaskEntryUiView final : public UiPrismView, ICompleteListener, IGameDestro
         });
     }
 
-    void OnComplete(GameEntity&) override
-    {
-        Refresh();
-        if (!appear_.isPlaying()) BeginPulse();
-    }
-    void OnDestroyed(GameEntity&) override
+    /// For the next task.
+    void MakeRoom()
     {
         entity().RemoveGameEntityRef();
         appear_.Kill();

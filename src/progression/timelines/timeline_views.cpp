@@ -152,10 +152,11 @@ private:
 };
 
 /// The time machine drops in, bounces, and disappears.
-class TimelineAnimationUiView final : public UiPrismView, IOpenRemovedListener {
+class TimelineAnimationUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IOpenRemovedListener>(*this);
+        // The race ended during the journey: its timelines no longer exist.
+        Listen<IOpenRemovedListener>([this] { entity().isDestroyed(true); });
         travelToNextTimeLineLabel_->SetText(
             Translate("Timelines", "TravellingToTimelineX", contexts().game.currentTimeLine() + 1));
         ShowRiders(object(), contexts().game);
@@ -164,8 +165,6 @@ class TimelineAnimationUiView final : public UiPrismView, IOpenRemovedListener {
         object().SetLastSibling();
         Animate();
     }
-    /// The race ended during the journey: its timelines no longer exist.
-    void OnOpenRemoved(UiEntity& closed) override { closed.isDestroyed(true); }
 
     void Animate()
     {

@@ -28,15 +28,15 @@ struct UpgradeTabCloseSystem final : UiReaction {
 };
 
 /// One of the two tabs above the page.
-class UpgradeTabUiMenuButton final : public PageTabView, IAnyOpenListener {
+class UpgradeTabUiMenuButton final : public PageTabView {
     void Describe(host::Fields& fields) override { fields("Type", type_); }
     void Setup() override
     {
         button_->AddClickListener([this] { OpenUpgradeTab(contexts().ui, type_); });
-        Listen<IAnyOpenListener>(*this);
-        if (UiEntity* page = contexts().ui.upgradeTabTypeEntity()) OnAnyOpen(*page);
+        Listen<IAnyOpenListener>([this](const UiEntity& opened) { Show(opened); });
+        if (const UiEntity* page = contexts().ui.upgradeTabTypeEntity()) Show(*page);
     }
-    void OnAnyOpen(UiEntity& page) override
+    void Show(const UiEntity& page)
     {
         if (page.hasUpgradeTabType()) ShowOpen(page.upgradeTabType() == type_);
     }

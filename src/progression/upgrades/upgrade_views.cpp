@@ -15,7 +15,7 @@
 namespace {
 
 /// One upgrade: its level, what it gives, what the next level would give, and what that costs.
-class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelListener {
+class StatUpgradeUiView final : public UiPrismView {
     void Describe(host::Fields& f) override
     {
         f("StatType", statType_)("ShowAsInt", showAsInt_)("PerSecond", perSecond_);
@@ -26,8 +26,8 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
         GameEntity& upgrade = *game.GetEntityWithUpgradeStat(statType_);
         upgrade_ = upgrade;
         shownLevel_ = upgrade.level();
-        Listen<IBaseValueListener>(*this, *GetStatNode(game, {statType_}));
-        Listen<ILevelListener>(*this, upgrade);
+        Listen<IBaseValueListener>(*GetStatNode(game, {statType_}), [this] { Update(); });
+        Listen<ILevelListener>(upgrade, [this, &upgrade] { ShowLevel(upgrade.level()); });
         clickHelper_->AddStopCondition([this] { return !upgrade_ || !upgrade_->isAffordable(); });
         priceButton_->Init(upgrade, contexts());
         const UiColorConfig& colors = GetCurrentColorConfig(game);
@@ -37,8 +37,7 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
             ShowFood(game.eventConfigs()->GetStory(story->eventName()).InstancedEventConfig);
         Update();
     }
-    void OnBaseValue(GameEntity&, double) override { Update(); }
-    void OnLevel(GameEntity&, int32_t level) override
+    void ShowLevel(int32_t level)
     {
         const bool isBought = level > shownLevel_;
         Update();
@@ -99,7 +98,7 @@ class StatUpgradeUiView final : public UiPrismView, IBaseValueListener, ILevelLi
 };
 
 /// Tells a player who taps again and again that the button can be held.
-class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, IAffordableRemovedListener {
+class HoldToUpgradeHintUiView final : public UiPrismView {
     static constexpr int kClicksToShowHint = 3;
     static constexpr int kUpgradesLeftToShowHint = 5;
 
@@ -107,19 +106,15 @@ class HoldToUpgradeHintUiView final : public UiPrismView, IAffordableListener, I
     {
         GameEntity& upgrade = *contexts().game.GetEntityWithUpgradeStat(StatType::FoodProduction);
         upgrade_ = upgrade;
-        Listen<IAffordableListener>(*this, upgrade);
-        Listen<IAffordableRemovedListener>(*this, upgrade);
+        Listen<IAffordableListener>(upgrade, [this] { Check(); });
+        Listen<IAffordableRemovedListener>(upgrade, [this] {
+            if (hint_->isActive()) Fade(0, 0.5f).OnComplete([this] { hint_->SetActive(false); });
+        });
         button_->AddClickListener([this] {
             ++clicks_;
             Check();
         });
         clickHelper_->OnFakeClick = [this] { --clicks_; };
-    }
-    void OnAffordable(GameEntity&) override { Check(); }
-    void OnAffordableRemoved(GameEntity&) override
-    {
-        if (!hint_->isActive()) return;
-        Fade(0, 0.5f).OnComplete([this] { hint_->SetActive(false); });
     }
 
     void Check()

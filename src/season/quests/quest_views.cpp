@@ -104,28 +104,25 @@ private:
     Motion pulse_;
 };
 
-class SlayerSeasonsQuestsUiView final : public UiPrismView, IRefreshListener, IAnyClaimListener, IAnyCompleteListener {
+class SlayerSeasonsQuestsUiView final : public UiPrismView {
     void Setup() override
     {
-        Listen<IRefreshListener>(*this, *contexts().game.GetEntityWithFeature(Features::SlayerSeasonQuests));
-        Listen<IAnyClaimListener>(*this);
-        Listen<IAnyCompleteListener>(*this);
+        GameEntity& feature = *contexts().game.GetEntityWithFeature(Features::SlayerSeasonQuests);
+        Listen<IRefreshListener>(feature, [this, &feature] {
+            feature.isRefresh(false);
+            Build();
+        });
+        Listen<IAnyClaimListener>([this](const GameEntity& quest) { Leave(quest); });
+        Listen<IAnyCompleteListener>([this](const GameEntity& quest) {
+            if (const auto row = rows_.find(&quest); row != rows_.end() && !IsQuestClaimed(quest))
+                row->second->SetSiblingIndex(0);
+        });
         Build();
     }
 
-    void OnRefresh(GameEntity& feature) override
-    {
-        feature.isRefresh(false);
-        Build();
-    }
-    void OnAnyComplete(GameEntity& quest) override
-    {
-        if (const auto row = rows_.find(&quest); row != rows_.end() && !IsQuestClaimed(quest))
-            row->second->SetSiblingIndex(0);
-    }
     /// The row shows its tick. It leaves when nothing is left to claim: until then, no row moves under the finger of a
     /// player who claims one after the other.
-    void OnAnyClaim(GameEntity& quest) override
+    void Leave(const GameEntity& quest)
     {
         const auto row = rows_.find(&quest);
         if (row == rows_.end()) return;

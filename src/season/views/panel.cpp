@@ -119,12 +119,16 @@ class SlayerSeasonSkullCounterUiView final : public EventUiView {
 };
 
 /// The gems of a tier fly into a counter, which takes the title's place meanwhile.
-class SlayerSeasonGemsUiView final : public UiPrismView, IAnyAmountDisplayedListener {
-    void Setup() override { Listen<IAnyAmountDisplayedListener>(*this); }
-    void OnAnyAmountDisplayed(GameEntity& currency, double) override
+class SlayerSeasonGemsUiView final : public UiPrismView {
+    void Setup() override
+    {
+        Listen<IAnyAmountDisplayedListener>([this](const GameEntity& currency) {
+            if (currency.hasCurrency(CurrencyType::Gems)) Show();
+        });
+    }
+    void Show()
     {
         constexpr float kFade = 0.15f, kUntilAllHaveLanded = 2;
-        if (!currency.hasCurrency(CurrencyType::Gems)) return;
         showing_ = host::Sequence(object())
                        .Append(host::FadeTo(*gems_, 1, kFade))
                        .Join(host::FadeTo(*title_, 0, kFade))

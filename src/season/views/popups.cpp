@@ -54,7 +54,7 @@ private:
 };
 
 /// Closes when the store has answered, or when the season ends.
-class RunningPassOfferUiView : public PassOfferUiView, IAnyIapPurchaseProcessingRemovedListener {
+class RunningPassOfferUiView : public PassOfferUiView {
 protected:
     /// Shows the paid rewards of so many tiers.
     void Offer(size_t tiers)
@@ -67,14 +67,11 @@ protected:
         sum.AddRewards(std::move(rewards));
         Show(sum);
         SellPass();
-        Listen<IAnyIapPurchaseProcessingRemovedListener>(*this);
+        Listen<IAnyIapPurchaseProcessingRemovedListener>([this] { Close(); });
         Watch<IAnyActiveEventRemovedListener>([this] {
             if (!entity().eventRef() || !entity().eventRef()->isActiveEvent()) Close();
         });
     }
-
-private:
-    void OnAnyIapPurchaseProcessingRemoved(GameEntity&) override { Close(); }
 };
 
 class SlayerSeasonPassUiView final : public RunningPassOfferUiView {

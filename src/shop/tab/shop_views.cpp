@@ -22,7 +22,7 @@
 
 namespace {
 
-class ShopUiView final : public UiPrismView, public IShopView, IAnyClaimListener {
+class ShopUiView final : public UiPrismView, public IShopView {
 public:
     void ScrollToGems() override { ScrollTo(*gemPacks_); }
     void ScrollToCoins() override { ScrollTo(*coinPacks_); }
@@ -37,7 +37,9 @@ private:
     {
         GameContext& game = contexts().game;
         entity().isShopUi(true);
-        Listen<IAnyClaimListener>(*this);
+        Listen<IAnyClaimListener>([this](const GameEntity& claimed) {
+            if (claimed.hasIapId()) confetti_->Burst(); // lasting products have nothing that could fly to a counter
+        });
         for (ProductTileView* offer : object().findAll<ProductTileView>()) {
             GameEntity& product = ProductOf(game, offer->iapId());
             offer->Init(contexts(), product);
@@ -53,11 +55,6 @@ private:
             coinsTitle_->SetText(game.eventConfigs()->GetInstanced(event->eventName()).EventCurrencyName.Text());
         if (IsFeatureUnlocked(game, Features::Relics)) CreateChestTiles(game);
         HideEmptySections();
-    }
-    /// Lasting products have nothing that could fly to a counter.
-    void OnAnyClaim(GameEntity& claimed) override
-    {
-        if (claimed.hasIapId()) confetti_->Burst();
     }
     void CreateGemTiles(GameContext& game)
     {

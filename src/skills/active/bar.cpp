@@ -19,7 +19,7 @@ private:
 };
 
 /// Casts its skill. While a skill acts, its used bubble is dark, and the gold over it shrinks.
-class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
+class ActiveSkillBubbleUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& skill = *entity().gameEntityRef().get();
@@ -27,7 +27,7 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
         button_->AddClickListener([this] { Press(); });
         Watch<IUsedListener, IUsedRemovedListener>(skill, [&] { ShowUsed(skill.isUsed()); });
         Watch<IActiveListener, IActiveRemovedListener>(skill, [&] { ShowActive(skill); });
-        Listen<IGameTimerListener>(*this, skill);
+        Listen<IGameTimerListener>(skill, [this, &skill] { Drain(float(skill.timer())); });
     }
 
     void Press()
@@ -79,10 +79,10 @@ class ActiveSkillBubbleUiView final : public UiPrismView, IGameTimerListener {
         progress_->fillAmount = skill.isActive() ? 1 : 0;
     }
     /// When the battle's speed changes, the rest shrinks in the new time.
-    void OnTimer(GameEntity&, double seconds) override
+    void Drain(float seconds)
     {
         if (progress_->fillAmount == 0) progress_->fillAmount = 1; // in this frame, or the dark bubble would flash
-        draining_ = host::Change(object(), progress_->fillAmount, 0, float(seconds), [this](float part) {
+        draining_ = host::Change(object(), progress_->fillAmount, 0, seconds, [this](float part) {
                         progress_->fillAmount = part;
                     }).With(host::Ease::Linear);
     }

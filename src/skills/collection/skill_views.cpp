@@ -90,19 +90,17 @@ class SkillPassiveUiView final : public GachaItemView {
 };
 
 /// On the skill's details: opens the popup that sells the ascension. The details stay under it, and celebrate.
-class SkillAscendedUiView final : public GachaItemView, IAscensionLevelListener {
+class SkillAscendedUiView final : public GachaItemView {
     void Setup() override
     {
         button_->AddClickListener([this] {
             if (item().isAscensionPossible()) OpenDetails(contexts().ui, "SkillAscendUiView", item());
         });
-        Listen<IAscensionLevelListener>(*this, item());
-    }
-    void OnAscensionLevel(GameEntity&, int32_t) override
-    {
-        AudioHelper::PlaySfx(&SfxConfig::CardSummon);
-        AudioHelper::PlayHaptic(HapticFeedback::Success);
-        confetti_->Burst();
+        Listen<IAscensionLevelListener>(item(), [this] {
+            AudioHelper::PlaySfx(&SfxConfig::CardSummon);
+            AudioHelper::PlayHaptic(HapticFeedback::Success);
+            confetti_->Burst();
+        });
     }
     host::Child<PrismButton> button_{*this, "UpgradeButton"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
@@ -123,16 +121,15 @@ class SkillAscendStatDetailsUiView final : public GachaItemView {
 };
 
 /// Only the purchase ascends the skill; the popup closes when that has happened.
-class SkillAscendUiView final : public GachaItemView, IAscensionLevelListener {
+class SkillAscendUiView final : public GachaItemView {
     void Setup() override
     {
         description_->SetKey(item().ascensionLevel() == 0 ? "Boosts/AscendDescription1" : "Boosts/AscendDescription2");
         price_->Init(item(), contexts());
-        Listen<IAscensionLevelListener>(*this, item());
+        Listen<IAscensionLevelListener>(item(), [this] { entity().isOpen(false); });
         wings_->SetScale({0.6f, 1});
         host::ScaleTo(*wings_, 1, 0.35f).With(host::Ease::OutBack);
     }
-    void OnAscensionLevel(GameEntity&, int32_t) override { entity().isOpen(false); }
 
     host::Child<PriceButtonView> price_{*this, "PriceButton"};
     host::Child<host::Text> description_{*this, "Description"};

@@ -141,9 +141,11 @@ struct BlackHoleEnemyColliderSystem final : FrameSystem {
     ecs::Group<GameEntity>& squeezed_ = game.GetGroup(GameMatcher::ColliderRadius());
 };
 
-class UnitColliderView final : public GamePrismView, IColliderRadiusListener {
-    void Setup() override { Listen<IColliderRadiusListener>(*this); }
-    void OnColliderRadius(GameEntity&, float, float currentRadius) override { collider_->SetRadius(currentRadius); }
+class UnitColliderView final : public GamePrismView {
+    void Setup() override
+    {
+        Listen<IColliderRadiusListener>([this] { collider_->SetRadius(entity().colliderRadius().CurrentRadius); });
+    }
     host::Child<host::CircleCollider> collider_{*this, "."};
 };
 

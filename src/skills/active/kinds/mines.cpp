@@ -26,14 +26,14 @@ void LayMines(GameContext& game, GameEntity& skill)
 }
 
 /// Bounces into place, blinks and bursts; reports `Landed` and `Complete`.
-class MineView final : public GamePrismView, IPendingListener {
+class MineView final : public GamePrismView {
     enum Sound : size_t { Bounce, Fuse, Explosion };
 
     void Setup() override
     {
         using host::Ease;
         constexpr float kLongestWait = 0.3f, kDrop = 1.7f;
-        Listen<IPendingListener>(*this);
+        Listen<IPendingListener>([this] { LightFuse(); });
         const float wait = host::random().Range(0.f, kLongestWait);
         host::Sequence drop(object());
         drop.Wait(wait)
@@ -52,7 +52,7 @@ class MineView final : public GamePrismView, IPendingListener {
     }
 
     /// The fuse takes its time at any speed of the battle.
-    void OnPending(GameEntity&) override
+    void LightFuse()
     {
         constexpr float kBlink = 0.1f;
         Play(Fuse);
