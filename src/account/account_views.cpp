@@ -126,8 +126,7 @@ class LogoutAccountPopupUiView final : public UiPrismView {
         SetBusy(true);
         errors_->SetActive(false);
         auto loggedOut = LogOut(contexts());
-        co_await loggedOut;
-        if (loggedOut.result()) co_return void(entity().isOpen(false));
+        if (co_await loggedOut) co_return void(entity().isOpen(false));
         SetBusy(false);
         errors_->SetActive(true);
     }

@@ -158,9 +158,9 @@ class EmailLogInPopupUiView final : public EmailForm {
             co_return Tell("NT: please wait some time");
         SetBusy(resetPasswordButton_.get());
         auto sent = SendPasswordResetEmailAsync(email());
-        co_await sent;
+        const bool isSent = co_await sent;
         SetBusy(nullptr);
-        if (!sent.result()) co_return Tell(Translate("Settings/GenericLogInFailure"));
+        if (!isSent) co_return Tell(Translate("Settings/GenericLogInFailure"));
         lastReset_ = DateTimeProvider::UtcNow();
         Tell(Translate("Settings", "PasswordResetEmailSent", host::outside().outbox.folder().string()), kGoodNews);
     }

@@ -40,14 +40,13 @@ host::Task<bool> TryEnableCloudSave(Contexts& contexts)
 host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser, host::Task<bool> signedIn,
                                       bool isNewAccount)
 {
-    co_await signedIn;
+    const bool isSignedIn = co_await signedIn;
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     if (UserId() != formerUser && cloud.IsCloudSaveEnabled()) cloud.DisableCloudSave();
-    if (!signedIn.result()) co_return SignInResult::Refused;
+    if (!isSignedIn) co_return SignInResult::Refused;
     Logger::Log(isNewAccount ? "Signup TryToggleCloudSave" : "TryEnableCloudSave");
     auto enabled = TryEnableCloudSave(contexts);
-    co_await enabled;
-    if (enabled.result()) co_return SignInResult::SignedIn;
+    if (co_await enabled) co_return SignInResult::SignedIn;
     if (!isNewAccount) LogOutCurrentUser(contexts);
     co_return SignInResult::NoCloudSave;
 }
@@ -57,16 +56,15 @@ host::Task<SignInResult> TryProviderLogin(Contexts& contexts, AuthProvider provi
     const std::string name(StoredName(provider)), formerUser = UserId();
     Logger::Log("Try " + (provider == AuthProvider::Games ? "GPGS" : name) + " Login");
     auto loggedIn = LogInWithProviderAsync(contexts, provider);
-    co_await loggedIn;
-    if (loggedIn.result()) {
+    if (co_await loggedIn) {
         host::preferences().Set(kAuthProviderKey, name);
         host::preferences().Flush();
     }
     auto finished = FinishSignIn(contexts, formerUser, loggedIn, false);
-    co_await finished;
+    const SignInResult result = co_await finished;
     if (auto& record = contexts.app.savegame()->Data.CloudSaveSavegame; record && record->CloudSaveEnabled)
         record->LoginProvider = name;
-    co_return finished.result();
+    co_return result;
 }
 
 /// ClearSavegame, and then this popup. When the new game can't be written, the next regular write makes up for it.
@@ -93,8 +91,8 @@ host::Task<DeleteAccountResult> TryDeleteAccount(Contexts& contexts)
     }
     const std::string userId = UserId();
     auto deleted = DeleteCurrentUserAsync(contexts);
-    co_await deleted;
-    if (deleted.result() != DeleteAccountResult::Success) co_return deleted.result();
+    const DeleteAccountResult result = co_await deleted;
+    if (result != DeleteAccountResult::Success) co_return result;
     ForgetPlayer(userId, host::outside().cloudFolder());
     auto reset = ResetSavegame(contexts, "AccountDeletedPopupUiView");
     co_await reset;

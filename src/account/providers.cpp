@@ -29,17 +29,15 @@ Vouching AskGamesService()
     host::GamesService& games = host::outside().profiles.games;
     Logger::Log("Google Play Games user login was requested!");
     auto status = games.Authenticate();
-    co_await status;
-    if (status.result() != host::GamesService::Status::Success) {
+    if (co_await status != host::GamesService::Status::Success) {
         Logger::Log("Google Play Games user login retry!");
         status = games.AuthenticateManually();
-        co_await status;
+        if (co_await status != host::GamesService::Status::Success) co_return std::nullopt;
     }
-    if (status.result() != host::GamesService::Status::Success) co_return std::nullopt;
-    auto code = games.RequestServerAuthCode();
-    co_await code;
-    if (code.result().empty()) co_return std::nullopt;
-    co_return host::Credential{std::string(StoredName(AuthProvider::Games)), code.result()};
+    auto asked = games.RequestServerAuthCode();
+    const std::string& code = co_await asked;
+    if (code.empty()) co_return std::nullopt;
+    co_return host::Credential{std::string(StoredName(AuthProvider::Games)), code};
 }
 
 std::string GenerateRandomString(size_t length)

@@ -198,10 +198,10 @@ Task<> Accounts::SendPasswordReset(std::string email, std::string letter)
     CheckAddress(email);
     const std::filesystem::path file = FileOfAddress(email);
     const std::string password = ToHex(SecretBytes(8));
-    auto hash = HashOnThread(password, Existing(file).Salt);
-    co_await hash;
+    auto hashed = HashOnThread(password, Existing(file).Salt);
+    const std::string& hash = co_await hashed;
     Account account = Existing(file);
-    account.OneTimeHash = hash.result();
+    account.OneTimeHash = hash;
     WriteFile(file, ToJson(account));
     outbox_.Post("password", email, Format(letter, password));
 }
