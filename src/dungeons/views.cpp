@@ -5,7 +5,9 @@
 #include "app/text_key.h"
 #include "app/translate.h"
 #include "battle/dungeons/levels.h"
+#include "battle/flow/battle.h"
 #include "battle/flow/outcome.h"
+#include "collections/companions/companions.h"
 #include "config/companions_config.h"
 #include "config/dungeons_config.h"
 #include "currency/currencies.h"
@@ -139,6 +141,18 @@ class DungeonButtonLoseAnimUiView final : public DungeonView {
     host::Child<host::Object> arrow_{*this, "PreviousButton/Icon"};
     host::Child<PrismButton> button_{*this, "PreviousButton"};
     Motion swing_;
+};
+
+/// In the panel that opens after a defeat, the tip about the companion takes the place of the description. The battle's
+/// session still lasts until the end of that frame.
+class DungeonDefeatTipUiView final : public DungeonView {
+    void Setup() override
+    {
+        GameContext& game = contexts().game;
+        if (!IsDungeonBattle(game) || game.isBattleWon()) return;
+        if (const std::string tip = CompanionTip(game); !tip.empty()) description_->SetText(tip);
+    }
+    host::Child<host::Text> description_{*this, "Description"};
 };
 
 // ---- What it is
@@ -354,6 +368,7 @@ HOST_BEHAVIOUR(DungeonEnterButtonUiView);
 HOST_BEHAVIOUR(DungeonEnterCostUiView);
 HOST_BEHAVIOUR(DungeonSelectorUiView);
 HOST_BEHAVIOUR(DungeonButtonLoseAnimUiView);
+HOST_BEHAVIOUR(DungeonDefeatTipUiView);
 HOST_BEHAVIOUR(DungeonLevelView);
 HOST_BEHAVIOUR(DungeonTypeTextUiView);
 HOST_BEHAVIOUR(DungeonEntryLockView);

@@ -3,6 +3,7 @@
 #include "dungeons/dungeons.h"
 
 #include "app/feature_names.h"
+#include "app/translate.h"
 #include "battle/combat/damage_numbers.h"
 #include "battle/combat/hit_points.h"
 #include "battle/dungeons/levels.h"
@@ -585,6 +586,24 @@ TEST_F(Dungeons, AreLostWithTheStronghold)
         EXPECT_TRUE(IsMainScreenTypeOpen(contexts().ui, MainScreenType::Dungeons));
         EXPECT_EQ(each.count(), 2) << "a defeat costs no key";
         EXPECT_EQ(each.level(), 2);
+    }
+}
+
+TEST_F(Dungeons, ADefeatRemindsThePlayerOfHisCompanion)
+{
+    Do("timeline 16");
+    for (const DungeonType type : {DungeonType::ZombieRush, DungeonType::Bosses}) {
+        const std::string panel = std::string(host::EnumName(type)) + "DetailsUiView";
+        GameEntity& each = Reach(type, 2);
+        Enter(each);
+        Fell(true);
+        ASSERT_TRUE(RunUntil(8, [this] { return !game().isBattleSession(); }));
+        EXPECT_EQ(TextOf(panel + "/Description"), Translate("Companions", "NoCompanion"));
+        TryDestroyUniqueView(ui(), panel);
+        Step();
+        OpenDungeonDetailsView(ui(), each);
+        Step();
+        EXPECT_NE(TextOf(panel + "/Description"), Translate("Companions", "NoCompanion")) << "it was for that battle";
     }
 }
 

@@ -145,9 +145,11 @@ class NobodyThereUiView final : public UiPrismView, public host::IFrame {
     std::string_view shown_;
 };
 
-/// What the player could do about the companion at his side. Events have no page to choose one.
+} // namespace
+
 std::string CompanionTip(GameContext& game)
 {
+    // Events have no page to choose one.
     if (!IsGameMode(game, GameMode::Normal) || !IsFeatureUnlocked(game, Features::Companions)) return {};
     const GameEntity* chosen = TryGetEquippedCompanion(game);
     if (!chosen) {
@@ -162,6 +164,8 @@ std::string CompanionTip(GameContext& game)
     if (strongest == atHome.end() || StrengthOf(*strongest) < kWinsLostBattles * StrengthOf(chosen)) return {};
     return Translate("Companions", "StrongerCompanion", ItemName(**strongest), ItemName(*chosen));
 }
+
+namespace {
 
 /// After a defeat, this tip takes the place of the usual one. So in the template, it stands after BattleRewardsUiView,
 /// which writes that.

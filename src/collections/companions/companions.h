@@ -14,6 +14,8 @@ GameEntity* AddCompanion(GameContext& game, std::string_view id);
 void CreateNewCompanion(GameContext& game, std::string_view id);
 /// Sends the equipped one into the running battle, free of charge.
 void SpawnCompanion(Contexts& contexts);
+/// After a defeat: what the player could do about the companion at his side. Empty when that was right.
+std::string CompanionTip(GameContext& game);
 
 /// Also their items, and the slots for these.
 class CompanionsFeature final : public ecs::Feature {
