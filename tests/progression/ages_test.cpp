@@ -7,6 +7,7 @@
 #include "currency/currencies.h"
 #include "host/sound/audio.h"
 #include "host/widgets/graphic.h"
+#include "host/widgets/image.h"
 #include "host/widgets/scroll_view.h"
 #include "progression/timelines/timelines.h"
 #include "support/progress_test.h"
@@ -239,6 +240,21 @@ TEST_F(ProgressTest, TheJourneyToANewTimelineIsHeard)
     game().currentTimeLineEntity()->isClaim(true);
     Run(1);
     EXPECT_EQ(host::Audio::current().TakeStarted(), std::deque<std::string>{"evolve"});
+}
+
+TEST_F(ProgressTest, TheJourneyBeginsInTheFormerTimelineAndEndsInTheNewOne)
+{
+    WorldConfig world = *game().worldConfig();
+    world.TimeLines.resize(2);
+    world.TimeLines[1] = world.TimeLines[0];
+    std::ranges::reverse(world.TimeLines[1].Ages);
+    game().ReplaceWorldConfig(&world);
+    game().currentTimeLineEntity()->isClaim(true);
+    Run(1);
+    const host::Image& nearest = *Object("Strongholds/Front").get<host::Image>();
+    EXPECT_EQ(nearest.sprite, host::Sprite::Find("world/bases/clay-intact/player/front"));
+    Run(2.5f);
+    EXPECT_EQ(nearest.sprite, host::Sprite::Find("world/bases/spark-intact/player/front"));
 }
 
 TEST_F(ProgressTest, TheRestOfATimelineCanBeSkipped)

@@ -12,6 +12,7 @@
 #include "host/draw/painter.h"
 #include "host/language/texts.h"
 #include "host/scene/tween.h"
+#include "host/widgets/image.h"
 #include "host/widgets/text.h"
 #include "progression/evolve/evolve.h"
 #include "progression/timelines/timelines.h"
@@ -22,10 +23,10 @@
 
 namespace {
 
-/// A hero of the first age and one of the last sit in the time machine.
-void ShowRiders(host::Object& machine, const GameContext& game)
+/// A hero of the timeline's first age and one of its last sit in the time machine.
+void ShowRiders(host::Object& machine, const TimeLineConfig& timeline)
 {
-    const auto& ages = GetCurrentTimeLineConfig(game).Ages;
+    const auto& ages = timeline.Ages;
     machine.GetChild<UnitPicture>("FirstRider").Show(*ages.front()->Units.front(), true);
     machine.GetChild<UnitPicture>("LastRider").Show(*ages.back()->Units.front(), true);
 }
@@ -41,7 +42,7 @@ class TimelineUiView final : public UiPrismView {
         finishBattleLabel_->SetText(Translate("Timelines", "WinBattleX", GetCurrentTimeLineConfig(game).Ages.size()));
         travelToNextTimeLineLabel_->SetText(Translate("Timelines", "TravelToTimelineX", game.currentTimeLine() + 2));
         claimButton_->AddClickListener([this] { Claim(); });
-        ShowRiders(object(), game);
+        ShowRiders(object(), GetCurrentTimeLineConfig(game));
         ShowReward();
         Watch<ICompleteListener>(timeline, [this] { Refresh(); });
     }
@@ -103,7 +104,7 @@ class TimeLineSkipUiView final : public UiPrismView {
         if (trophies > 0) reward += host::Format(" {0}{1}", InlineSprites::Trophy, trophies);
         rewardText_->SetText(reward);
         rewardParent_->SetActive(runePotions + skillPotions + trophies > 0 && IsGameMode(game, GameMode::Normal));
-        ShowRiders(object(), game);
+        ShowRiders(object(), GetCurrentTimeLineConfig(game));
         skipButton_->AddClickListener([this] { Answer(true); });
         stayButton_->AddClickListener([this] { Answer(false); });
     }
@@ -151,15 +152,18 @@ private:
     host::Sprite sprite_;
 };
 
-/// The time machine drops in, bounces, and disappears.
+/// The time machine drops in, bounces, and disappears. It gets dark in the former timeline, and light in the new one.
 class TimelineAnimationUiView final : public UiPrismView {
     void Setup() override
     {
         // The race ended during the journey: its timelines no longer exist.
         Listen<IOpenRemovedListener>([this] { entity().isDestroyed(true); });
-        travelToNextTimeLineLabel_->SetText(
-            Translate("Timelines", "TravellingToTimelineX", contexts().game.currentTimeLine() + 1));
-        ShowRiders(object(), contexts().game);
+        const GameContext& game = contexts().game;
+        const int32_t timeline = game.currentTimeLine();
+        travelToNextTimeLineLabel_->SetText(Translate("Timelines", "TravellingToTimelineX", timeline + 1));
+        const TimeLineConfig& former = GetTimeLineConfig(game, timeline - 1);
+        ShowRiders(object(), former);
+        ShowStrongholds(former);
         for (host::Graphic* graphic : background_->findAll<host::Graphic>())
             landscape_.emplace_back(graphic, graphic->color);
         object().SetLastSibling();
@@ -200,6 +204,7 @@ class TimelineAnimationUiView final : public UiPrismView {
                                         travelToNextTimeLineLabel_->color.a = 1 - t;
                                         SetLight(1 - t);
                                     }))
+                       .Call([this] { ShowStrongholds(GetCurrentTimeLineConfig(contexts().game)); })
                        .Append(change(1, [this](float t) { SetLight(t); }))
                        .Wait(0.1f)
                        .Call([this] { content_->SetActive(false); })
@@ -214,6 +219,19 @@ class TimelineAnimationUiView final : public UiPrismView {
                            entity().isDestroyed(true);
                        });
     }
+    /// Beside the road, the first age nearest.
+    void ShowStrongholds(const TimeLineConfig& timeline)
+    {
+        const auto& places = strongholds_->children();
+        for (size_t i = 0; i < places.size(); ++i) {
+            const bool isBuilt = i < timeline.Ages.size();
+            places[i]->SetActive(isBuilt);
+            if (!isBuilt) continue;
+            const std::string picture = timeline.Ages[i]->BasePrefab + "-intact/player/";
+            places[i]->GetChild<host::Image>("Back").sprite = host::Sprite::Find(picture + "back");
+            places[i]->GetChild<host::Image>("Front").sprite = host::Sprite::Find(picture + "front");
+        }
+    }
     void SetLight(float light)
     {
         for (const auto& [graphic, color] : landscape_) graphic->color = color * host::Color{light, light, light, 1};
@@ -222,6 +240,7 @@ class TimelineAnimationUiView final : public UiPrismView {
     host::Child<host::CanvasGroup> overlay_{*this, "Overlay"};
     host::Child<host::Object> content_{*this, "Overlay/Content"};
     host::Child<host::Object> background_{*this, "Overlay/Background"};
+    host::Child<host::Object> strongholds_{*this, "Overlay/Background/Strongholds"};
     host::Child<host::CanvasGroup> timeMachineImage_{*this, "Overlay/Content/TimeMachineImage"};
     host::Child<host::Text> travelToNextTimeLineLabel_{*this, "Overlay/Content/TravelToNextTimeLineLabel"};
     host::Child<host::Graphic> shadow_{*this, "Overlay/Content/Shadow"};
