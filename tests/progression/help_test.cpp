@@ -1,7 +1,10 @@
 // The help for players who keep losing.
 
+#include "config/world_config.h"
 #include "host/device.h"
+#include "host/world/figure.h"
 #include "support/progress_test.h"
+#include "ui/unique_views.h"
 
 namespace {
 
@@ -78,6 +81,17 @@ TEST_F(HelpTest, AnUpgradeBetweenDefeatsPreventsIt)
     Step();
     Fight({});
     EXPECT_FALSE(WasHelped());
+}
+
+TEST_F(HelpTest, PointsAtTheFirstStrongholdOfTheTimeline)
+{
+    WorldConfig world = *game().worldConfig();
+    std::ranges::reverse(world.TimeLines.front().Ages);
+    game().ReplaceWorldConfig(&world);
+    OpenUniqueView(contexts().ui, "StuckMainUiView");
+    Step();
+    EXPECT_EQ(Object("StuckMainUiView/Stronghold").findAll<host::Figure>().back()->sprite,
+              host::Sprite::Find("world/bases/spark-intact/enemy/front"));
 }
 
 TEST_F(HelpTest, StoriesHaveTheirOwnPopup)

@@ -1,10 +1,14 @@
 // Help views: hints for a player who is stuck.
 
+#include "ages/ages.h"
 #include "app/translate.h"
+#include "config/age_config.h"
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
+#include "host/world/stronghold.h"
 #include "progression/help/help.h"
 #include "ui/button.h"
+#include "ui/landscape.h"
 #include "ui/view.h"
 
 namespace {
@@ -48,8 +52,17 @@ class StuckMainUiView final : public UiPrismView {
 
 /// From the second age on, the player may also go back to battles of an earlier age.
 class StuckMainUiView_new final : public UiPrismView {
-    void Setup() override { previousBattleInfo_->SetActive(contexts().game.currentAge() > 0); }
+    void Setup() override
+    {
+        const GameContext& game = contexts().game;
+        const AgeConfig& first = *GetCurrentTimeLineConfig(game).Ages.front();
+        previousBattleInfo_->SetActive(game.currentAge() > 0);
+        landscape_->SetMap(first.MapPrefab);
+        stronghold_->SetPicture(first.BasePrefab, host::Side::Enemy);
+    }
     host::Child<host::Object> previousBattleInfo_{*this, "PreviousBattleInfo"};
+    host::Child<Landscape> landscape_{*this, "PreviousBattleInfo/Landscape"};
+    host::Child<host::Stronghold> stronghold_{*this, "PreviousBattleInfo/Stronghold"};
 };
 
 HOST_BEHAVIOUR(StuckBattleSelectionUiView);
