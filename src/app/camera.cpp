@@ -30,9 +30,12 @@ void WatchFall(GameContext& game, float x, float height)
     constexpr float kFullHeight = 8.5f; // what is smaller is seen from nearer
     constexpr float kRibbon = 5.4f;     // its lower edge, above the middle of a phone's picture as seen from afar
     constexpr float kEdge = 11.7f;      // beyond it a shake would show where the drawings end
+    constexpr float kFoot = 2.6f;       // a wide picture still shows the foot of a stronghold, so far below the road
     const float part = std::min(height / kFullHeight, 1.f), farthest = kEdge - kHalfWidth * part;
+    const float highest = game.mainCamera()->halfHeight * part - kFoot;
+    const float y = std::min(height - kRibbon * InterfaceSize(game) * part, highest);
     host::Object& stand = *game.mainCamera()->object().parent();
-    host::MoveTo(stand, {std::clamp(x, -farthest, farthest), height - kRibbon * InterfaceSize(game) * part}, kSeconds);
+    host::MoveTo(stand, {std::clamp(x, -farthest, farthest), y}, kSeconds);
     host::ScaleTo(stand, part, kSeconds);
 }
 

@@ -179,6 +179,16 @@ TEST_F(BattleSession, OnATabletTheRibbonDoesntCoverTheStronghold)
     EXPECT_LT(canvas.ToCanvas(game().mainCamera()->ToScreen(kRoof)).y, Object("Victory").worldRect().y + 10);
 }
 
+TEST_F(BattleSession, AWideWindowShowsTheRuin)
+{
+    constexpr host::Vec2 kFoot{8, -2.2f};
+    host::engine().SetScreenSize(1400, 560);
+    StartBattle();
+    Fell(false);
+    Run(0.9f);
+    EXPECT_LT(game().mainCamera()->ToScreen(kFoot).y, 560);
+}
+
 TEST_F(BattleSession, DungeonEnteredInTwoSuccessiveFramesStartsOnce)
 {
     Do("dungeon Bosses 1");
