@@ -43,7 +43,8 @@ float Scenery::Drifted(double time) const
 {
     if (drift_ == 0) return 0;
     const float start = object().position().x;
-    const float edge = kHalfField + sprite_.size().x / 2 / kUnitsPerWorld * object().scale().x;
+    // In whole units, so that all who drift in a row take the same time for a round and stay together.
+    const float edge = kHalfField + std::ceil(sprite_.size().x / 2 / kUnitsPerWorld * object().scale().x);
     return Lerp(-edge, edge, PartOfRound(start + edge + drift_ * time, 2 * edge)) - start;
 }
 
