@@ -16,7 +16,7 @@ struct Layer {
     float follows; // the part of the camera's way that the layer goes along: 1 when it is very far away
 };
 constexpr Layer kLayers[] = {{"/sky", 0.9f}, {"/far", 0.7f}, {"/near", 0.3f}, {"/ground", 0}};
-constexpr size_t kSceneryLayer = 1;
+constexpr size_t kSceneryLayer = 1, kNearSceneryLayer = 2;
 
 constexpr Vec2 kRoadCenter{1200, 1000}; // in the drawings
 
@@ -55,7 +55,13 @@ void Battlefield::Draw(Painter& painter)
     const Affine toLocal = painter.transform.inverse();
     const Vec2 low = toLocal({pixels.x, pixels.top()}), high = toLocal({pixels.right(), pixels.y});
     const Rect view{low.x, low.y, high.x - low.x, high.y - low.y};
-    if (scenery_) scenery_->SetPosition((view.center() - kViewCenter) * kLayers[kSceneryLayer].follows);
+    if (scenery_) {
+        const Vec2 way = view.center() - kViewCenter;
+        const float follows = kLayers[kSceneryLayer].follows;
+        scenery_->SetPosition(way * follows);
+        if (Object* near = scenery_->FindChild("Near"))
+            near->SetPosition(way * (kLayers[kNearSceneryLayer].follows - follows));
+    }
     const bool isMoving = view != std::exchange(view_, view);
     if (isMoving || !renderer()) return DrawLayers(painter, view);
 

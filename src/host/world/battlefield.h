@@ -12,7 +12,7 @@ namespace host {
 class RenderTexture;
 
 /// Its layers move against each other when the camera moves. While it rests they are one picture, drawn once, with the
-/// scenery over it.
+/// scenery over it. Scenery moves with the far layer, what is below its object "Near" with the near one.
 class Battlefield final : public Graphic {
 public:
     static constexpr float kMapUnitsPerWorld = 54; ///< units of a map's drawing in one world unit
