@@ -49,10 +49,15 @@ TEST_F(WorldTest, AnEffectsObjectEndsAfterItsLifetime)
     EXPECT_FALSE(blast);
 }
 
-TEST_F(WorldTest, EveryEffectHasItsPictures)
+Json PartOfRig(const char* name)
 {
     const std::string file = AssetPath("art/world/rig.json");
-    const Json effects = ParseJson(ReadFile(file).value(), file).at("effects");
+    return ParseJson(ReadFile(file).value(), file).at(name);
+}
+
+TEST_F(WorldTest, EveryEffectHasItsPictures)
+{
+    const Json effects = PartOfRig("effects");
     ASSERT_FALSE(effects.empty());
     for (const auto& [name, recipe] : effects.items())
         for (const Emitter& emitter : rig().Effect(name))
@@ -159,11 +164,12 @@ TEST_F(WorldTest, TheHitFlashLeavesTheOutlineDark)
 TEST_F(WorldTest, EveryStrongholdHasPicturesOfItsRuin)
 {
     auto& stronghold = Object::Create("Stronghold").Add<Stronghold>();
-    for (const char* age : {"clay", "bronze", "sail", "powder", "steam", "spark", "candy", "chess", "space", "water"}) {
+    const Json ages = PartOfRig("ages");
+    for (const auto& [age, look] : ages.items()) {
         for (const Side side : {Side::Player, Side::Enemy}) {
             for (const auto state : {Stronghold::State::Damaged, Stronghold::State::Destroyed}) {
                 stronghold.SetState(state);
-                stronghold.SetPicture(std::string("world/bases/") + age, side);
+                stronghold.SetPicture("world/bases/" + age, side);
                 for (const Figure* layer : stronghold.object().findAll<Figure>())
                     EXPECT_TRUE(layer->sprite || !layer->object().isActive()) << age << int(side) << int(state);
             }
@@ -187,8 +193,9 @@ TEST_F(WorldTest, AStrongholdSinksUntilNothingIsSeenOfIt)
 {
     Templates templates(AssetPath("templates"));
     auto& stronghold = Object::Create("Stronghold").Add<Stronghold>();
-    for (const char* age : {"clay", "bronze", "sail", "powder", "steam", "spark", "candy", "chess", "space", "water"}) {
-        stronghold.SetPicture(std::string("world/bases/") + age, Side::Player);
+    const Json ages = PartOfRig("ages");
+    for (const auto& [age, look] : ages.items()) {
+        stronghold.SetPicture("world/bases/" + age, Side::Player);
         stronghold.SetFall(0.999f); // with the next frame its picture goes
         for (const Figure* layer : stronghold.object().findAll<Figure>()) {
             if (!layer->ground) continue; // the ruin stays
@@ -267,9 +274,15 @@ TEST(SceneryTest, SomethingMovesOnEveryBattlefield)
         texture.Paint([](Painter& painter) { scene().Draw(painter); });
         return texture.pixels();
     };
-    for (const char* map :
-         {"clay", "bronze", "sail", "powder", "steam", "spark", "grave", "candy-0", "chess-1", "space-2", "water-1"}) {
-        field.SetMap(std::string("world/maps/") + map);
+    const Json ages = PartOfRig("ages");
+    std::vector<std::string> maps{"grave"};
+    for (const auto& [age, look] : ages.items()) {
+        if (!look.contains("variants")) maps.push_back(age);
+        for (size_t i = 0; i < look.value("variants", Json::array()).size(); ++i)
+            maps.push_back(age + "-" + std::to_string(i));
+    }
+    for (const std::string& map : maps) {
+        field.SetMap("world/maps/" + map);
         engine.StepFrame(0.1f);
         const std::vector<uint32_t> before = picture();
         EXPECT_TRUE(picture() == before) << map;
