@@ -1,6 +1,6 @@
 // Balance: plays hundreds of battles by the game's own rules and reports whether they are fair:
 //
-//     balance [--seeds N] [--jobs N] [ladder] [campaign] [dungeons] [stories] [life] [pace] > docs/balance.md
+//     balance [--seeds N] [--jobs N] [ladder] [histories] [campaign] [dungeons] [stories] [life] [pace] > FILE
 //
 // Without the name of a question, it answers all questions. Every battle that a campaign fights, and every day of a
 // life, is a line on the error output. For lives: --days N, --plot FILE, and --savegames FOLDER to keep their data
@@ -11,7 +11,9 @@
 
 #include "ages/ages.h"
 #include "app/feature_names.h"
+#include "app/numbers.h"
 #include "config/dungeons_config.h"
+#include "config/world_config.h"
 #include "host/data/enum_names.h"
 #include "pilot/temp_folder.h"
 #include "savegame/records/ages.h"
@@ -97,6 +99,56 @@ void AnswerLadder(const Settings& settings)
         verdict.Expect(level(3) <= hardest, "in " + AgeName(age) + " all units are worse than the worst of them.");
         verdict.Expect(level(3) > before, AgeName(age) + " is no harder than the one before.");
         before = level(3);
+    }
+    verdict.Print();
+}
+
+// ---- Histories
+
+/// Plays the ages of that timeline with the prices and the difficulty of the first one.
+double StrengthIn(int timeline, int age, int battles)
+{
+    WorldConfig world;
+    Player player(uint64_t(age) + 1);
+    GameContext& game = player.game();
+    world = *game.worldConfig();
+    std::swap(world.TimeLines.front(), world.TimeLines.at(size_t(timeline)));
+    game.ReplaceWorldConfig(&world);
+    game.ReplaceCurrentAge(age);
+    player.Step();
+    for (const int32_t unit : {1, 2}) game.GetEntityWithUnitProxy(unit)->isClaim(true);
+    if (age == 0) player.army = {0}; // chance decides whether the others come in time
+    return std::exp(FindBalance({0, std::log(1.5), std::log(1.05), std::log(0.01)}, battles, [&](double strength) {
+        game.ReplaceCurrentBattle(age);
+        game.ReplaceMaxBattle(age);
+        game.GetEntityWithUpgradeStat(StatType::FoodProduction)->ReplaceLevel(5 + 10 * age);
+        player.SetStrength(std::exp(strength));
+        return player.Fight().IsWon;
+    }));
+}
+
+void AnswerHistories(const Settings& settings)
+{
+    constexpr int kHistories = 3;
+    const auto found = PlayAll<double>(settings, kHistories * kAges, [&](int task) {
+        return std::vector{StrengthIn(task / kAges, task % kAges, settings.seeds)};
+    });
+
+    std::printf(
+        "## The histories\n\n"
+        "The timelines take turns with three histories, each with ages of its own. Under the conditions of the "
+        "first timeline, the player wins half of the battles against units of the same age when the health and the "
+        "damage of the own units are multiplied by this factor. Food production is at level 5 in age 0, and 10 "
+        "levels higher in each later age. In age 0, the player sends only fighters. Within an age, the histories "
+        "may differ by a tenth. Each number comes from %d battles.\n\n"
+        "| Age | first history | second | third |\n|-|-|-|-|\n",
+        settings.seeds);
+    Verdict verdict;
+    for (size_t age = 0; age < kAges; ++age) {
+        const auto strength = [&](size_t history) { return found[history * kAges + age][0]; };
+        std::printf("| %zu | %.2f | %.2f | %.2f |\n", age, strength(0), strength(1), strength(2));
+        const auto [easiest, hardest] = std::minmax({strength(0), strength(1), strength(2)});
+        verdict.Expect(easiest >= 0.9 * hardest, AgeName(age) + " isn't equally hard in all histories.");
     }
     verdict.Print();
 }
@@ -203,7 +255,8 @@ double StrengthFor(DungeonType type, int level, int battles)
 }
 
 /// The first ten, and the levels at which other enemies begin.
-constexpr int kLevels[]{1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 20, 21, 30, 31, 40, 41};
+constexpr int kLevels[]{1,  2,  3,  4,  5,  6,  7,  8,  9,  10, 11, 20,  21,  30,  31, 40,
+                        41, 50, 51, 60, 61, 70, 71, 80, 81, 90, 91, 100, 101, 110, 111};
 
 void AnswerDungeons(const Settings& settings)
 {
@@ -225,7 +278,7 @@ void AnswerDungeons(const Settings& settings)
         std::printf("| %d |", kLevels[i]);
         for (size_t type = 0; type < types.size(); ++type) {
             const double strength = found[i * types.size() + type][0];
-            std::printf(" %.2f |", strength);
+            std::printf(" %s |", FormatMultiplier(strength, 2).c_str());
             if (i == 0 || kLevels[i] != kLevels[i - 1] + 1) continue;
             const double step = strength / found[(i - 1) * types.size() + type][0];
             const std::string place = std::string(types[type].name) + " " + std::to_string(kLevels[i]);
@@ -242,8 +295,10 @@ struct Question {
     const char* name;
     void (*Answer)(const Settings&);
 };
-constexpr Question kQuestions[]{{"ladder", AnswerLadder},   {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons},
-                                {"stories", AnswerStories}, {"life", AnswerLife},         {"pace", AnswerPace}};
+constexpr Question kQuestions[]{{"ladder", AnswerLadder},     {"histories", AnswerHistories},
+                                {"campaign", AnswerCampaign}, {"dungeons", AnswerDungeons},
+                                {"stories", AnswerStories},   {"life", AnswerLife},
+                                {"pace", AnswerPace}};
 
 } // namespace
 
@@ -266,7 +321,7 @@ int main(int count, char** arguments)
         } else if (std::ranges::find(kQuestions, word, &Question::name) != std::end(kQuestions)) {
             asked.insert(word);
         } else {
-            std::fputs("usage: balance [OPTIONS] [ladder] [campaign] [dungeons] [stories] [life] [pace]\n"
+            std::fputs("usage: balance [OPTIONS] [ladder] [histories] [campaign] [dungeons] [stories] [life] [pace]\n"
                        "Without a name, it does all.\n"
                        "  --seeds N            battles for each number, 100 by default\n"
                        "  --jobs N             games at the same time\n"
