@@ -3,6 +3,7 @@
 #include "analytics/tracking_service.h"
 #include "host/data/files.h"
 #include "host/device.h"
+#include "host/language/texts.h"
 #include "host/scene/input.h"
 #include "support/pilot_script.h"
 #include "support/running_game.h"
@@ -95,6 +96,21 @@ TEST_F(Settings, FewStarsOpenTheFeedbackAndFiveTheStore)
     TapAndWait("Stars5");
     EXPECT_TRUE(savegame().RateUsSavegame.HasRated);
     EXPECT_EQ(host::device().openedUrls.size(), 1u);
+}
+
+TEST_F(Settings, EachLanguageIsWithinReachAndSoIsTheCross)
+{
+    Run(1.5f);
+    for (const host::Locale& locale : host::texts().locales()) {
+        Do("open LanguageSelectionUiView");
+        Run(0.5f);
+        Tap("List/" + locale.Identifier);
+        Run(0.5f);
+        EXPECT_EQ(&host::texts().selected(), &locale);
+    }
+    Do("open LanguageSelectionUiView");
+    Run(0.5f);
+    Tap("LanguageSelectionUiView/CloseButton");
 }
 
 TEST(Language, ChangesAtOnceAndStays)
