@@ -14,12 +14,15 @@ std::string ToLower(std::string_view id)
 
 std::string ToUpper(std::string_view words)
 {
-    constexpr unsigned char kAccented = 0xC3; // in UTF-8 the first byte of "À" to "ÿ"
+    // two bytes each
+    constexpr std::string_view kSmall = "àáâãäåæçèéêëìíîïðñòóôõöøùúûüýþăąćčďęěğłńňőœřśşšťůűźżžșț";
+    constexpr std::string_view kCapital = "ÀÁÂÃÄÅÆÇÈÉÊËÌÍÎÏÐÑÒÓÔÕÖØÙÚÛÜÝÞĂĄĆČĎĘĚĞŁŃŇŐŒŘŚŞŠŤŮŰŹŻŽȘȚ";
+    static_assert(kSmall.size() == kCapital.size());
     std::string upper(words);
-    for (size_t i = 0; i < upper.size(); ++i) {
-        const auto byte = static_cast<unsigned char>(words[i]);
-        const bool isAccented = i > 0 && static_cast<unsigned char>(words[i - 1]) == kAccented;
-        if (isAccented ? byte >= 0xA0 && byte <= 0xBE : byte >= 'a' && byte <= 'z') upper[i] = char(byte - 0x20);
+    for (size_t i = 0; i < words.size(); ++i) {
+        if (words[i] >= 'a' && words[i] <= 'z') upper[i] = char(words[i] - 'a' + 'A');
+        const size_t accented = kSmall.find(words.substr(i, 2));
+        if (accented != kSmall.npos && accented % 2 == 0) upper.replace(i, 2, kCapital.substr(accented, 2));
     }
     return upper;
 }
