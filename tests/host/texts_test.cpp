@@ -3,6 +3,7 @@
 #include "host/data/files.h"
 #include "host/data/preferences.h"
 #include "host/data/record.h"
+#include "host/device.h"
 #include "host/log.h"
 #include "host/scene/scene.h"
 
@@ -49,6 +50,23 @@ TEST_F(TextsTest, TakesTheDevicesLanguageUntilOneIsSelected)
     EXPECT_EQ(texts.selected().NativeName, "Deutsch");
     texts.Select(*texts.FindLocale("en"));
     EXPECT_EQ(Texts("de").selected().Identifier, "en");
+}
+
+TEST_F(TextsTest, SpeaksTheDesktopsLanguageWhateverTheCountry)
+{
+    WriteFile(AssetPath("text/locales.json"), R"([{"Identifier": "en", "NativeName": "English"},
+        {"Identifier": "es", "NativeName": "Español"}, {"Identifier": "fr", "NativeName": "Français"},
+        {"Identifier": "pl", "NativeName": "Polski"}, {"Identifier": "pt", "NativeName": "Português"}])");
+    Preferences preferences;
+    const std::pair<const char*, const char*> desktops[] = {
+        {"es_MX", "es"},      {"fr_CA.UTF-8", "fr"}, {"pl_PL.UTF-8", "pl"},
+        {"pt_PT@euro", "pt"}, {"pt_BR.utf8", "pt"},  {"fil_PH", "en"},
+        {"C.UTF-8", "en"},    {"POSIX", "en"},       {"", "en"}};
+    unsetenv("LANGUAGE");
+    for (const auto& [desktop, spoken] : desktops) {
+        setenv("LANG", desktop, 1);
+        EXPECT_EQ(Texts(Device().language).selected().Identifier, spoken) << desktop;
+    }
 }
 
 TEST_F(TextsTest, FallsBackToEnglishThenToTheKey)
