@@ -129,22 +129,27 @@ TEST_F(WorldTest, BoundsFitAPuppetFacingEitherWay)
     EXPECT_NEAR(puppet.Bounds().h, 2 * right.h, 1e-4f);
 }
 
-TEST_F(WorldTest, TheHitFlashLeavesTheOutlineDark)
+std::vector<uint32_t> PictureOf(Puppet& puppet)
 {
     constexpr int kSide = 100;
-    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(kSide, kSide);
+    RenderTexture texture(kSide, kSide);
+    texture.Paint([&](Painter& painter) {
+        painter.transform = {35, 0, 0, -35, kSide / 2, kSide - 10};
+        puppet.Draw(painter);
+    });
+    return texture.pixels();
+}
+
+TEST_F(WorldTest, TheHitFlashLeavesTheOutlineDark)
+{
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(64, 64);
     auto& puppet = Object::Create("Unit").Add<Puppet>();
     puppet.SetUnit("clay-0", Side::Player);
     puppet.Rest("still");
     puppet.look.shadow = false;
     const auto picture = [&](float flash) {
         puppet.look.flash = flash;
-        RenderTexture texture(kSide, kSide);
-        texture.Paint([&](Painter& painter) {
-            painter.transform = {35, 0, 0, -35, kSide / 2, kSide - 10};
-            puppet.Draw(painter);
-        });
-        return texture.pixels();
+        return PictureOf(puppet);
     };
     const std::vector<uint32_t> calm = picture(0), struck = picture(1);
     const auto green = [](uint32_t pixel) { return int(pixel >> 8 & 255); };
@@ -159,6 +164,24 @@ TEST_F(WorldTest, TheHitFlashLeavesTheOutlineDark)
     EXPECT_GT(lit, 500);
     EXPECT_GT(dark, 200);
     EXPECT_EQ(stillDark, dark);
+}
+
+TEST_F(WorldTest, EveryFighterHasAWeaponToPaint)
+{
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(64, 64);
+    auto& puppet = Object::Create("Unit").Add<Puppet>();
+    const Json ages = PartOfRig("ages"), units = PartOfRig("units");
+    for (const auto& [age, look] : ages.items()) {
+        for (const char* slot : {"-0", "-1", "-2"}) {
+            if (!units.contains(age + slot)) continue; // the ages of a story have longer names
+            puppet.SetUnit(age + slot, Side::Player);
+            puppet.Rest("still");
+            puppet.look.weapon = kWhite;
+            const std::vector<uint32_t> bare = PictureOf(puppet);
+            puppet.look.weapon = Color::Hex(0xFF2020);
+            EXPECT_TRUE(bare != PictureOf(puppet)) << age << slot;
+        }
+    }
 }
 
 TEST_F(WorldTest, EveryStrongholdHasPicturesOfItsRuin)

@@ -50,7 +50,7 @@ void Puppet::SetUnit(std::string_view id, Side side)
     side_ = side;
     parts_ = FindPuppet(id);
     if (parts_.size() > kMostLimbs) throw DataError(unit_->id + " has too many limbs");
-    for (const std::string_view name : {"weapon", "ammo", "arm_front"}) {
+    for (const std::string_view name : {"weapon", "ammo", "arm_front", "teeth"}) {
         weapon_ = size_t(std::ranges::find(parts_, name, &PuppetPart::name) - parts_.begin());
         if (weapon_ < parts_.size()) break;
     }
