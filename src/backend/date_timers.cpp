@@ -137,5 +137,5 @@ void RemainingSecondsView::UpdateUi()
     object().SetActive(timer->hasRemainingSeconds());
     if (!timer->hasRemainingSeconds()) return;
     const std::string time = Format(TimeSpan::Seconds(double(timer->remainingSeconds())), digits_);
-    timerText_->SetText(host::Format(Colorize(text_, textColor_), Colorize(time, timeColor_)));
+    timerText_->SetText(host::Format(Colorize(text_.Text(), textColor_), Colorize(time, timeColor_)));
 }

@@ -1,6 +1,7 @@
 // Date timers: waits that end at a moment of the calendar, also while the game is away, and timers that players watch.
 #pragma once
 
+#include "app/text_key.h"
 #include "ecs/contexts.h"
 #include "ecs/subscriptions.h"
 #include "ecs/system.h"
@@ -37,7 +38,7 @@ public:
 
 private:
     int32_t digits_ = 4;
-    std::string text_ = "{0}";
+    TextKey text_{"", "{0}"};
     host::Color textColor_{0, 0, 0};
     host::Color timeColor_{0, 0, 0};
     host::Child<host::Text> timerText_{*this, "TimerText"};

@@ -323,7 +323,7 @@ TEST_F(SeasonTest, ThePromptSaysHowLongThePassWillLast)
 {
     SetSkulls(SkullsOf(2));
     Run(1);
-    EXPECT_TRUE(TextOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in"));
+    EXPECT_TRUE(TextOf("SlayerSeasonPassCallForActionUiView/Timer").starts_with("Season 20 ends in <color"));
 }
 
 TEST_F(SeasonTest, PromptPriceLiesAboveExitAndBattleButton)

@@ -161,13 +161,12 @@ class MissionDurationUiView final : public MissionUiView {
             const bool isOffered = IsMissionOffered(mission());
             const double seconds = isOffered ? mission().duration() : double(mission().remainingSecondsOr(0));
             text_->SetText(Format(host::TimeSpan::Seconds(seconds), 2));
-            caption_->SetText(Translate("General", "Time") + ":");
-            caption_->object().SetActive(isOffered);
+            caption_->SetActive(isOffered);
             hourglass_->SetActive(IsMissionRunning(mission()));
         });
     }
 
-    host::Child<host::Text> caption_{*this, "DurationCaption"};
+    host::Child<host::Object> caption_{*this, "DurationCaption"};
     host::Child<host::Object> hourglass_{*this, "Hourglass"};
     host::Child<host::Text> text_{*this, "DurationText"};
 };
@@ -175,7 +174,6 @@ class MissionDurationUiView final : public MissionUiView {
 class MissionSuccessChanceUiView final : public MissionUiView {
     void Setup() override
     {
-        caption_->SetText(Translate("Missions", "SuccessChance") + ":");
         shown_ = mission().successChanceOr(0);
         Watch<ISuccessChanceListener>(mission(), [this] { Show(mission().successChanceOr(0)); });
     }
@@ -188,7 +186,6 @@ class MissionSuccessChanceUiView final : public MissionUiView {
         punch_ = host::PunchScale(text_->object(), 0.2f, 0.2f);
     }
 
-    host::Child<host::Text> caption_{*this, "SuccessChanceCaption"};
     host::Child<host::Text> text_{*this, "SuccessChanceText"};
     double shown_ = 0;
     Motion punch_;

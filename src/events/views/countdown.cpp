@@ -9,14 +9,14 @@
 
 namespace {
 
-/// "Ends in", "Season 3 ends in"
-std::string GetEventTimePrefix(const GameEntity& event)
+/// "Ends in 2d 9h", "Season 3 ends in 2d 9h"
+std::string GetEventTimeText(const GameEntity& event, const std::string& time)
 {
     const bool runs = !event.isUpcomingEvent();
     if (!EventNames::IsSlayerEvent(event.eventName()))
-        return Translate(runs ? "Events/EventEndsIn" : "Events/EventStartsIn");
-    if (event.hasCount()) return Translate("Events", "SeasonXEndsIn", event.count() + 1);
-    return Translate(runs ? "Events/SeasonEndsIn" : "Events/SeasonStartsIn");
+        return Translate("Events", runs ? "EventEndsIn" : "EventStartsIn", time);
+    if (event.hasCount()) return Translate("Events", "SeasonXEndsIn", event.count() + 1, time);
+    return Translate("Events", runs ? "SeasonEndsIn" : "SeasonStartsIn", time);
 }
 
 host::Color GetTimeColor(CountdownText text, bool isActive)
@@ -51,5 +51,5 @@ void EventCountdown::Show(const GameEntity& timer, int64_t seconds)
     if (!event) return;
     const std::string time =
         GetEventTimeString(seconds, customColor.value_or(GetTimeColor(text_, !event->isUpcomingEvent())));
-    label_->SetText(text_ == CountdownText::TimeOnly ? time : GetEventTimePrefix(*event) + ": " + time);
+    label_->SetText(text_ == CountdownText::TimeOnly ? time : GetEventTimeText(*event, time));
 }

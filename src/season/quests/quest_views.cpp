@@ -192,7 +192,7 @@ class SlayerSeasonsQuestsUiView final : public UiPrismView {
         Timer& countdown = countdowns_.emplace_back(batch.dateUtc, 1000, true);
         const auto show = [&countdown, separator = Add("season/quests/separator").get<LabeledSeparator>()](auto...) {
             const std::string left = Format(std::max(countdown.remainingTime(), host::TimeSpan::Seconds(1)), 2);
-            separator->SetText(Translate("Events/NewQuestsIn") + " " + Colorize(left, DefaultColors::Green));
+            separator->SetText(Translate("Events", "NewQuestsIn", Colorize(left, DefaultColors::Green)));
         };
         countdown.OnStarted = show;
         countdown.OnElapsed = show;
