@@ -2,6 +2,7 @@
 
 #include "calendar/records.h"
 #include "events/badges/badge_looks.h"
+#include "host/language/texts.h"
 #include "stats/stat_tree.h"
 #include "support/event_game.h"
 
@@ -98,6 +99,16 @@ TEST_F(BadgesTest, DaysHaveTheirSuffixes)
         days += date.substr(4, date.size() - 9);
     }
     EXPECT_EQ(days, " 1st 2nd 3rd 4th 11th 12th 13th 21st 22nd 23rd 31st");
+}
+
+TEST_F(BadgesTest, InFrenchOnlyTheFirstDayHasASuffix)
+{
+    host::texts().Select(*host::texts().FindLocale("fr"));
+    PastEventSavegame past;
+    past.EndDateUtc = host::DateTime::Utc(2026, 7, 1);
+    EXPECT_EQ(FormatBadgeDate(past), "1er juillet 2026");
+    past.EndDateUtc = host::DateTime::Utc(2026, 7, 21);
+    EXPECT_EQ(FormatBadgeDate(past), "21 juillet 2026");
 }
 
 } // namespace

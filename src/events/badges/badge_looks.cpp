@@ -43,6 +43,15 @@ LeagueType GetHighestLeagueInBadgeLevel(const GameContext& game, int32_t level)
     return highest;
 }
 
+/// Counted from 1, of a text such as "January,February,March".
+std::string WordOf(std::string_view text, int number)
+{
+    std::istringstream words(Translate(text));
+    std::string word;
+    for (int i = 0; i < number; ++i) std::getline(words, word, ',');
+    return word;
+}
+
 } // namespace
 
 std::string GetLeaderboardPlacementTitle(int32_t tier)
@@ -81,12 +90,7 @@ BadgeLook GetBadgeData(const GameContext& game, const GameEntity& badge)
 
 std::string FormatBadgeDate(const PastEventSavegame& result)
 {
-    constexpr const char* kDayKeys[] = {"BadgeDay", "BadgeDayFirst", "BadgeDaySecond", "BadgeDayThird"};
     const host::DateTime date = result.ForcedEarlyEndDateUtc.value_or(result.EndDateUtc);
-    const int day = date.day();
-    const char* dayKey = kDayKeys[day / 10 != 1 && day % 10 <= 3 ? day % 10 : 0];
-    std::istringstream months(Translate("Events/Months"));
-    std::string month;
-    for (int i = 0; i < date.month(); ++i) std::getline(months, month, ',');
-    return Translate("Events", "BadgeDate", month, Translate("Events", dayKey, day), date.year());
+    return Translate("Events", "BadgeDate", WordOf("Events/Months", date.month()), WordOf("Events/Days", date.day()),
+                     date.year());
 }
