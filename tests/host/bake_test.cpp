@@ -76,7 +76,7 @@ TEST_F(BakeTest, OnlyChangedDrawingsAreBakedAgain)
 {
     ASSERT_EQ(Bake(), "");
     const std::set<std::string> first = Sheets();
-    EXPECT_EQ(first.size(), 4u); // the interface; two sides; white and grey copies
+    EXPECT_EQ(first.size(), 3u); // the interface; both sides; white and grey copies
     const auto written = fs::last_write_time(folder_ / "out/art/index");
     const std::string index = Read("art/index");
     EXPECT_NE(index.find("part clay-0 body -1 0 5"), index.npos) << index;
@@ -88,12 +88,12 @@ TEST_F(BakeTest, OnlyChangedDrawingsAreBakedAgain)
     ASSERT_EQ(Bake(), "");
     std::set<std::string> kept;
     std::ranges::set_intersection(first, Sheets(), std::inserter(kept, kept.end()));
-    EXPECT_EQ(kept.size(), 3u);
-    EXPECT_EQ(Sheets().size(), 4u);
+    EXPECT_EQ(kept.size(), 2u);
+    EXPECT_EQ(Sheets().size(), 3u);
 
     fs::remove(folder_ / "out/art" / *kept.begin());
     ASSERT_EQ(Bake(), "");
-    EXPECT_EQ(Sheets().size(), 4u);
+    EXPECT_EQ(Sheets().size(), 3u);
 }
 
 /// Such programs break lines anywhere, keep gradients apart, write colours into styles or in capitals, and add elements
@@ -125,7 +125,7 @@ TEST_F(BakeTest, DrawingsSavedByADrawingProgramLookTheSame)
     <path class="team" style="fill:#123456" d="M-5 -10H0V-5H-5Z" /><path style="fill:#2E2140" d="M0 -5H5V0H0Z" />
   </g>
 </svg>)svg");
-    EXPECT_EQ(byHand.size(), 4u);
+    EXPECT_EQ(byHand.size(), 3u);
     EXPECT_TRUE(byHand == byProgram);
 }
 

@@ -19,6 +19,7 @@
 #include <iterator>
 #include <mutex>
 #include <nlohmann/json.hpp>
+#include <ranges>
 #include <set>
 #include <thread>
 
@@ -214,14 +215,19 @@ private:
             lines += made.parts;
         }
 
+        // Both sides share a file. The player's look comes first, since the game unpacks what lies before a sheet, too.
+        std::map<std::string, std::vector<std::vector<Picture>>> files;
+        for (auto& [look, pictures] : sheets | std::views::reverse)
+            files[look == "player" || look == "enemy" ? "" : look].push_back(std::move(pictures));
+
         std::string block;
-        for (const auto& [look, pictures] : sheets) {
+        for (const auto& [look, together] : files) {
             const int sizes = group.rule().at("sizes");
             const SheetOptions options{look == kTwins ? std::max(1, sizes - 1) : sizes,
                                        group.rule().value("bleeds", false)};
             std::string file = group.name + (look.empty() ? "" : "-" + look) + "." + content;
             std::ranges::replace(file, '/', '-');
-            block += BakeSheet(pictures, options, pieces_, out_ / (file + ".pixels"));
+            block += BakeSheets(together, options, pieces_, out_ / (file + ".pixels"));
         }
         return block + lines;
     }

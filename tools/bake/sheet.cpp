@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int kPacking = 12; // a higher level takes long and saves little
+constexpr int kPacking = 17; // a higher level takes long and saves little
 
 struct Pixels {
     int width = 0;
@@ -171,46 +171,62 @@ std::string Piece::line() const
     return line + " " + (gloss.empty() ? "-" : gloss) + Spaced(shadow);
 }
 
-std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Pieces& pieces,
-                      const std::filesystem::path& file)
+std::string BakeSheets(const std::vector<std::vector<Picture>>& sheets, const SheetOptions& options,
+                       const Pieces& pieces, const std::filesystem::path& file)
 {
-    std::vector<std::string> lines;
-    std::vector<std::unique_ptr<Artist>> artists;
-    for (const Picture& picture : pictures) {
-        artists.push_back(std::make_unique<Artist>(picture));
-        std::string line = "picture " + picture.name + Spaced(picture.frame.w * picture.units) +
-                           Spaced(picture.frame.h * picture.units) + Spaced(-picture.frame.x * picture.units) +
-                           Spaced(-picture.frame.y * picture.units);
-        const auto piece = pieces.find(picture.name);
-        lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() + Spaced(picture.scale));
+    struct Sheet {
+        std::string head;
+        std::vector<std::string> lines;
+        std::vector<std::unique_ptr<Artist>> artists;
+    };
+    std::vector<Sheet> made;
+    for (const std::vector<Picture>& pictures : sheets) {
+        Sheet& sheet = made.emplace_back();
+        sheet.head = "sheet " + file.stem().string();
+        for (const Picture& picture : pictures) {
+            sheet.artists.push_back(std::make_unique<Artist>(picture));
+            std::string line = "picture " + picture.name + Spaced(picture.frame.w * picture.units) +
+                               Spaced(picture.frame.h * picture.units) + Spaced(-picture.frame.x * picture.units) +
+                               Spaced(-picture.frame.y * picture.units);
+            const auto piece = pieces.find(picture.name);
+            sheet.lines.push_back(line + (piece == pieces.end() ? Piece() : piece->second).line() +
+                                  Spaced(picture.scale));
+        }
     }
 
-    std::string head = "sheet " + file.stem().string(), packed;
+    std::string packed;
     for (int size = 0; size < options.sizes; ++size) {
-        std::vector<Cutting> cuttings;
-        for (const auto& artist : artists) cuttings.push_back(artist->Draw(size, options.bleeds));
-        const Arrangement sheet = Arranged(cuttings);
-        Pixels all(sheet.width, sheet.height);
-        for (size_t i = 0; i < cuttings.size(); ++i) {
-            const Cutting& cutting = cuttings[i];
-            const auto [x, y] = sheet.places[i];
-            for (int row = 0; row < cutting.pixels.height; ++row)
-                std::copy_n(&cutting.pixels.data[size_t(row * cutting.pixels.width)], cutting.pixels.width,
-                            &all.At(x, y + row));
-            lines[i] += Spaced(x + cutting.x) + Spaced(y + cutting.y) + Spaced(cutting.width) + Spaced(cutting.height) +
-                        Spaced(cutting.partX) + Spaced(cutting.partY);
+        std::vector<uint32_t> all;
+        for (Sheet& sheet : made) {
+            std::vector<Cutting> cuttings;
+            for (const auto& artist : sheet.artists) cuttings.push_back(artist->Draw(size, options.bleeds));
+            const Arrangement arrangement = Arranged(cuttings);
+            Pixels pixels(arrangement.width, arrangement.height);
+            for (size_t i = 0; i < cuttings.size(); ++i) {
+                const Cutting& cutting = cuttings[i];
+                const auto [x, y] = arrangement.places[i];
+                for (int row = 0; row < cutting.pixels.height; ++row)
+                    std::copy_n(&cutting.pixels.data[size_t(row * cutting.pixels.width)], cutting.pixels.width,
+                                &pixels.At(x, y + row));
+                sheet.lines[i] += Spaced(x + cutting.x) + Spaced(y + cutting.y) + Spaced(cutting.width) +
+                                  Spaced(cutting.height) + Spaced(cutting.partX) + Spaced(cutting.partY);
+            }
+            sheet.head += Spaced(pixels.width) + Spaced(pixels.height) + " " + std::to_string(all.size());
+            all.insert(all.end(), pixels.data.begin(), pixels.data.end());
         }
-        const size_t bytes = all.data.size() * sizeof(uint32_t), start = packed.size();
+        const size_t bytes = all.size() * sizeof(uint32_t), start = packed.size();
         packed.resize(start + ZSTD_compressBound(bytes));
-        const size_t length =
-            ZSTD_compress(packed.data() + start, packed.size() - start, all.data.data(), bytes, kPacking);
+        const size_t length = ZSTD_compress(packed.data() + start, packed.size() - start, all.data(), bytes, kPacking);
         packed.resize(start + length);
-        head += Spaced(sheet.width) + Spaced(sheet.height) + " " + std::to_string(length);
+        for (Sheet& sheet : made) sheet.head += " " + std::to_string(length);
     }
     WriteFile(file, packed);
 
-    std::string index = head + "\n";
-    for (const std::string& line : lines) index += line + "\n";
+    std::string index;
+    for (const Sheet& sheet : made) {
+        index += sheet.head + "\n";
+        for (const std::string& line : sheet.lines) index += line + "\n";
+    }
     return index;
 }
 

@@ -21,9 +21,10 @@ struct Piece {
 };
 using Pieces = std::map<std::string, Piece>;
 
-/// Writes the pixels and returns the lines of the index. One sheet after the other holds the copies of one resolution.
-std::string BakeSheet(const std::vector<Picture>& pictures, const SheetOptions& options, const Pieces& pieces,
-                      const std::filesystem::path& file);
+/// Writes the pixels and returns the lines of the index. The file holds the copies of one resolution after the other;
+/// all sheets are packed together, so that one that differs from the first only by its colours takes little room.
+std::string BakeSheets(const std::vector<std::vector<Picture>>& sheets, const SheetOptions& options,
+                       const Pieces& pieces, const std::filesystem::path& file);
 
 /// Writes the file completely or not at all.
 void WriteFile(const std::filesystem::path& file, std::string_view content);

@@ -40,6 +40,7 @@ class Sheet {
 public:
     struct Size {
         int width = 0, height = 0;
+        size_t before = 0;            // pixels of other sheets that are packed before it
         size_t bytes = 0, offset = 0; // of the packed pixels in the file
         Page* page = nullptr;         // nullptr: not loaded
         Packer::Place place{};
@@ -141,6 +142,7 @@ void Art::ReadSheet(Words line)
         Sheet::Size& size = sheet.sizes.emplace_back();
         size.width = line.number<int>();
         size.height = line.number<int>();
+        size.before = line.number<size_t>();
         size.bytes = line.number<size_t>();
         size.offset = offset;
     }
@@ -257,15 +259,19 @@ void Art::Unpack(const Sheet& sheet, const Sheet::Size& size)
     const std::unique_ptr<ZSTD_DCtx, decltype(&ZSTD_freeDCtx)> unpacker(ZSTD_createDCtx(), ZSTD_freeDCtx);
     std::vector<uint32_t> rows(size_t(size.width) * kRows);
     ZSTD_inBuffer input{packed.data(), packed.size(), 0};
-    for (int y = 0; y < size.height; y += kRows) {
-        const int count = std::min(kRows, size.height - y);
-        ZSTD_outBuffer output{rows.data(), size_t(size.width) * size_t(count) * sizeof rows[0], 0};
+    const auto unpack = [&](size_t pixels) {
+        ZSTD_outBuffer output{rows.data(), pixels * sizeof rows[0], 0};
         while (output.pos < output.size) {
             const size_t before = output.pos + input.pos;
             if (ZSTD_isError(ZSTD_decompressStream(unpacker.get(), &output, &input)) ||
                 output.pos + input.pos == before)
                 throw DataError(path.string() + " is damaged");
         }
+    };
+    for (size_t done = 0; done < size.before; done += rows.size()) unpack(std::min(rows.size(), size.before - done));
+    for (int y = 0; y < size.height; y += kRows) {
+        const int count = std::min(kRows, size.height - y);
+        unpack(size_t(size.width) * size_t(count));
         size.page->texture.Update(size.place.x, size.place.y + y, size.width, count, rows.data(), size.width);
     }
 }
