@@ -140,6 +140,20 @@ std::vector<uint32_t> PictureOf(Puppet& puppet)
     return texture.pixels();
 }
 
+TEST_F(WorldTest, EachSideWearsItsOwnColours)
+{
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(64, 64);
+    auto& puppet = Object::Create("Unit").Add<Puppet>();
+    const auto bluer = [&](Side side) {
+        puppet.SetUnit("clay-0", side);
+        puppet.Rest("still");
+        int sum = 0;
+        for (const uint32_t pixel : PictureOf(puppet)) sum += int(pixel & 255) - int(pixel >> 16 & 255);
+        return sum;
+    };
+    EXPECT_GT(bluer(Side::Player), bluer(Side::Enemy) + 10'000);
+}
+
 TEST_F(WorldTest, TheHitFlashLeavesTheOutlineDark)
 {
     const std::unique_ptr<Renderer> screen = Renderer::Offscreen(64, 64);
