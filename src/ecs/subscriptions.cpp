@@ -6,16 +6,6 @@ void Subscriptions::AddTo(ecs::Entity& entity, ecs::ComponentId component, void*
     entries_.push_back({&entity, entity.creationIndex(), component, listener});
 }
 
-void Subscriptions::RemoveFrom(ecs::Entity& entity, ecs::ComponentId component, void* listener)
-{
-    const auto found = std::find_if(entries_.begin(), entries_.end(), [&](const Entry& entry) {
-        return entry.entity == &entity && entry.component == component && entry.listener == listener && IsAlive(entry);
-    });
-    if (found == entries_.end()) return;
-    entries_.erase(found);
-    entity.RemoveListener(component, listener, true);
-}
-
 void Subscriptions::End()
 {
     for (const auto& watcher : watchers_) watcher->hasEnded = true;

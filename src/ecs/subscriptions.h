@@ -29,24 +29,6 @@ public:
     }
     void End();
 
-    // For an object that is a listener itself.
-
-    template <class Listener>
-    requires Listener::kAny void Add(Contexts& contexts, Listener& listener)
-    {
-        AddTo(ListeningEntity(contexts.of<typename Listener::Entity>()), Listener::kComponent, &listener);
-    }
-    template <class Listener>
-    requires(!Listener::kAny) void Add(typename Listener::Entity& entity, Listener& listener)
-    {
-        AddTo(entity, Listener::kComponent, &listener);
-    }
-    template <class Listener>
-    void Remove(typename Listener::Entity& entity, Listener& listener)
-    {
-        RemoveFrom(entity, Listener::kComponent, &listener);
-    }
-
 private:
     struct Entry {
         ecs::Entity* entity;
@@ -75,12 +57,16 @@ private:
             relay->call = call;
         else
             relay->call = [call](auto&) { call(); };
-        if constexpr (Listener::kAny && !std::same_as<Source, Contexts>)
-            Add<Listener>(source.context().contexts(), *relay);
-        else
-            Add<Listener>(source, *relay);
+        Listener* const listener = relay.get();
         watchers_.push_back(std::move(relay));
+        if constexpr (Listener::kAny)
+            AddTo(ListeningEntity(ContextsOf(source).template of<typename Listener::Entity>()), Listener::kComponent,
+                  listener);
+        else
+            AddTo(source, Listener::kComponent, listener);
     }
+    static Contexts& ContextsOf(Contexts& contexts) { return contexts; }
+    static Contexts& ContextsOf(auto& entity) { return entity.context().contexts(); }
 
     /// One for each context that is listened to.
     template <class E>
@@ -97,7 +83,6 @@ private:
         return entry.entity->isEnabled() && entry.entity->creationIndex() == entry.creationIndex;
     }
     void AddTo(ecs::Entity& entity, ecs::ComponentId component, void* listener);
-    void RemoveFrom(ecs::Entity& entity, ecs::ComponentId component, void* listener);
 
     std::vector<Entry> entries_;
     std::vector<Entry> listening_;

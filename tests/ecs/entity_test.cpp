@@ -1,4 +1,5 @@
 #include "ecs/contexts.h"
+#include "ecs/subscriptions.h"
 #include "ecs/systems.h"
 
 #include <gtest/gtest.h>
@@ -309,6 +310,34 @@ TEST_F(World, AListenerMayDestroyAnotherListenersEntity)
     events.Execute();
     EXPECT_EQ(first.heard, "hp1 ");
     EXPECT_EQ(second.heard, "hp1 ");
+}
+
+/// As views do that close, or show another entity, when they hear of a change.
+TEST_F(World, SubscriptionsMayEndWhileTheirEventIsTold)
+{
+    GameEventSystems events(contexts);
+    std::string heard;
+    GameEntity& unit = game.CreateEntity();
+    GameEntity& next = game.CreateEntity();
+    Subscriptions closing, moving;
+    closing.Listen<IHpListener>(unit, [&, last = std::string("closed ")](const GameEntity& hurt) {
+        heard += "hp" + std::to_string(int(hurt.hp())) + " ";
+        closing.End();
+        moving.End();
+        moving.Listen<IHpListener, IAnyFoodListener>(next, [&] { heard += "next "; });
+        heard += last;
+    });
+    moving.Listen<IHpListener>(unit, [&] { heard += "former "; });
+    unit.AddHp(1);
+    events.Execute();
+    EXPECT_EQ(heard, "hp1 closed ");
+
+    heard.clear();
+    unit.ReplaceHp(2);
+    next.AddHp(3);
+    game.SetFood(7);
+    events.Execute();
+    EXPECT_EQ(heard, "next next ");
 }
 
 TEST_F(World, OneFrameSignalsEndWithTheFrame)

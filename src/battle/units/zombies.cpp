@@ -6,7 +6,6 @@
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "config/unit_config.h"
-#include "ecs/subscriptions.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/scene/tween.h"
@@ -56,13 +55,12 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
         for (GameEntity* request : requests) {
             host::PlayEffect(GetProperVisuals(game).Recipe, request->position());
             request->AddTimer(kCrackSeconds);
-            subscriptions_.Add<IGameTimerRemovedListener>(*request, *this);
+            request->AddGameTimerRemovedListener(*this);
         }
-        AudioHelper::PlaySfx(sounds().at(GetProperVisuals(game).Clip));
+        AudioHelper::PlaySfx(sounds()[GetProperVisuals(game).Clip]);
     }
     void OnTimerRemoved(GameEntity& request) override
     {
-        subscriptions_.Remove<IGameTimerRemovedListener>(request, *this);
         request.isDestroyed(true);
         if (game.isActiveBattle()) Raise(request);
     }
@@ -97,14 +95,12 @@ struct ZombieUnitSpawnSystem final : GameReaction, IGameTimerRemovedListener {
         flies.get<host::Particles>()->Play();
         if (contexts.audio.isMuteAudio()) return;
         auto& buzz = *flies.get<host::AudioSource>();
-        buzz.clip = sounds().front();
+        buzz.clip = sounds()[0];
         buzz.SetPitch(host::looksRandom().Range(0.85f, 1.15f));
         buzz.Play(host::looksRandom().Range(0.f, buzz.clip.seconds()));
     }
 
-    const std::vector<host::AudioClip>& sounds() const { return game.audioConfig()->SfxConfig.NecromancySkill; }
-
-    Subscriptions subscriptions_;
+    std::span<const host::AudioClip> sounds() const { return game.audioConfig()->SfxConfig.NecromancySkill; }
 };
 
 } // namespace
