@@ -4,11 +4,18 @@
 #include "config/unit_config.h"
 #include "host/draw/sprite.h"
 
+/// Drawings of battlefields and strongholds have layers, some of them one for each side.
+inline void CheckPicture(const host::Fields& f, const std::string& picture, const std::string& layer)
+{
+    if (!host::Sprite::Find(picture + "/player" + layer) && !host::Sprite::Find(picture + layer))
+        f.Fail("there is no picture \"" + picture + layer + "\" in assets/art");
+}
+
 struct AgeConfig {
     TextKey Name;
     TextKey TimeText;
     TextKey Description;
-    std::string Icon; ///< a picture, or a stronghold with a back and a front: "world/bases/clay-intact"
+    std::string Icon;                                     ///< unused: menus show the battlefield and the stronghold
     std::vector<std::shared_ptr<const UnitConfig>> Units; ///< three, by unit index
     // Unused: units are painted in the colours of assets/art/world/rig.json.
     host::Color PlayerUnitColor;
@@ -26,12 +33,8 @@ struct AgeConfig {
         f("PlayerUnitColor", PlayerUnitColor)("EnemyUnitColor", EnemyUnitColor)("EnemyWeaponColor", EnemyWeaponColor);
         f("MapPrefab", MapPrefab)("BasePrefab", BasePrefab)("BiomeSfx", BiomeSfx);
 
-        const auto check = [&](const std::string& picture, const char* layer) {
-            if (!host::Sprite::Find(picture + "/player" + layer) && !host::Sprite::Find(picture + layer))
-                f.Fail("there is no picture \"" + picture + layer + "\" in assets/art");
-        };
-        check(MapPrefab, "/ground");
-        for (const char* state : {"-intact", "-damaged", "-destroyed"}) check(BasePrefab + state, "/front");
+        CheckPicture(f, MapPrefab, "/ground");
+        for (const char* state : {"-intact", "-damaged", "-destroyed"}) CheckPicture(f, BasePrefab + state, "/front");
     }
 };
 

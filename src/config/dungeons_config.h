@@ -33,7 +33,7 @@ struct ZombieRushConfig {
     void Describe(auto& f)
     {
         f("FoodPerSecond", FoodPerSecond)("Map", Map);
-        f("ZombieRushBrackets", ZombieRushBrackets)("WavesConfigs", WavesConfigs);
+        f.NotEmpty("ZombieRushBrackets", ZombieRushBrackets).NotEmpty("WavesConfigs", WavesConfigs);
     }
 };
 
@@ -54,6 +54,7 @@ struct StoriesContainer {
     {
         f("Name", Name)("Description", Description)("PlayerAge", PlayerAge)("EnemyAge", EnemyAge);
         f("EnemyUnitsName", EnemyUnitsName)("MapPrefab", MapPrefab)("SpeechLines", SpeechLines);
+        CheckPicture(f, MapPrefab, "/ground");
     }
 };
 
@@ -61,7 +62,10 @@ struct StoriesConfig {
     float FoodPerSecond = 0;
     std::vector<StoriesContainer> Stories;
     std::vector<std::shared_ptr<const WavesConfig>> WavesConfigs; ///< one for each level of a bracket
-    void Describe(auto& f) { f("FoodPerSecond", FoodPerSecond)("Stories", Stories)("WavesConfigs", WavesConfigs); }
+    void Describe(auto& f)
+    {
+        f("FoodPerSecond", FoodPerSecond).NotEmpty("Stories", Stories).NotEmpty("WavesConfigs", WavesConfigs);
+    }
 };
 
 struct BossDungeonContainer {
@@ -74,7 +78,10 @@ struct BossesDungeonConfig {
     float FoodPerSecond = 1;
     std::vector<BossDungeonContainer> BossDungeons;
     int32_t MaxLevel = 0;
-    void Describe(auto& f) { f("FoodPerSecond", FoodPerSecond)("BossDungeons", BossDungeons)("MaxLevel", MaxLevel); }
+    void Describe(auto& f)
+    {
+        f("FoodPerSecond", FoodPerSecond).NotEmpty("BossDungeons", BossDungeons)("MaxLevel", MaxLevel);
+    }
 };
 
 struct DungeonsConfig {

@@ -13,9 +13,8 @@ struct MissionConfig {
 
     void Describe(auto& f)
     {
-        f("SuccessChance", SuccessChance)("DurationInSeconds", DurationInSeconds)("Texts", Texts);
-        f("PossibleRewards", PossibleRewards);
-        if (Texts.empty() || PossibleRewards.empty()) f.Fail("a mission needs Texts and PossibleRewards");
+        f("SuccessChance", SuccessChance)("DurationInSeconds", DurationInSeconds);
+        f.NotEmpty("Texts", Texts).NotEmpty("PossibleRewards", PossibleRewards);
     }
 };
 

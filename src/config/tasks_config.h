@@ -28,6 +28,6 @@ struct TasksConfig {
     std::vector<int32_t> SeededTasks; ///< a new player gets these first
     void Describe(auto& f)
     {
-        f.In("Config", [&] { f("Tasks", Tasks)("SeededTasks", SeededTasks); });
+        f.In("Config", [&] { f.NotEmpty("Tasks", Tasks)("SeededTasks", SeededTasks); });
     }
 };

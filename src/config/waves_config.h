@@ -24,9 +24,5 @@ struct WavesConfig {
         for (const WaveData& wave : Waves) count += wave.Quantity;
         return count;
     }
-    void Describe(auto& f)
-    {
-        f("_waves", Waves)("_waveIndicatorTimes", WaveIndicatorTimes);
-        if (Waves.empty()) f.Fail("a battle needs at least one wave");
-    }
+    void Describe(auto& f) { f.NotEmpty("_waves", Waves)("_waveIndicatorTimes", WaveIndicatorTimes); }
 };

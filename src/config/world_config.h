@@ -13,7 +13,7 @@ struct WorldConfig {
 
     void Describe(auto& f)
     {
-        f("TimeLines", TimeLines)("Waves", Waves)("Wave3", Wave3)("DefaultCoinConfig", DefaultCoinConfig);
-        f("Dungeons", Dungeons);
+        f.NotEmpty("TimeLines", TimeLines).NotEmpty("Waves", Waves);
+        f("Wave3", Wave3)("DefaultCoinConfig", DefaultCoinConfig)("Dungeons", Dungeons);
     }
 };

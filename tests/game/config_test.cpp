@@ -109,9 +109,12 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<UnitSkillsConfig>("UnitSkillsConfig", R"("broodling")", "null"), "UnitConfig: it can't be null"},
         {Complaint<VanguardFundConfig>("VanguardFundConfig", R"({ "RequiredTimeline": 0, "RequiredAge": 1 },)", ""),
          "tiers"},
-        {ComplaintOf<WavesConfig>(R"({ "_waves": [], "_waveIndicatorTimes": [] })", "wave-3", "", ""), "one wave"},
+        {ComplaintOf<WavesConfig>(R"({ "_waves": [], "_waveIndicatorTimes": [] })", "wave-3", "", ""),
+         "_waves is empty"},
         {Complaint<WorldConfig>("WorldConfig", R"("UnitIdx": 2)", R"("UnitIdx": 3)"), "0, 1 or 2"},
-        {Complaint<WorldConfig>("WorldConfig", R"(, "zombie-brute"])", "]"), "three EnemyUnits"}};
+        {Complaint<WorldConfig>("WorldConfig", R"(, "zombie-brute"])", "]"), "three EnemyUnits"},
+        {Complaint<WorldConfig>("WorldConfig", R"("Stories": [)", R"("Stories": [], "Former": [)"), "Stories is empty"},
+        {Complaint<WorldConfig>("WorldConfig", "world/maps/bronze", "world/maps/brass"), "maps/brass/ground"}};
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 

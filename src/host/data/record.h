@@ -96,9 +96,12 @@ public:
     template <class P>
     Fields& OrNull(std::string_view name, P& record)
     {
-        mayBeNull_ = true;
-        (*this)(name, record);
-        mayBeNull_ = false;
+        if (!Enter(name, true)) return *this;
+        if (Null(record == nullptr))
+            record = nullptr;
+        else
+            Value(record);
+        Leave();
         return *this;
     }
 
@@ -111,6 +114,15 @@ public:
         for (const EnumEntry& each : EnumEntries(E{}))
             if (std::ranges::count(list, E(each.value), value) != 1)
                 Fail(std::string(name) + " needs exactly one entry for " + std::string(each.name));
+        return *this;
+    }
+
+    /// A list from which the game always takes something.
+    template <class List>
+    Fields& NotEmpty(std::string_view name, List& list)
+    {
+        (*this)(name, list);
+        if (list.empty()) Fail(std::string(name) + " is empty");
         return *this;
     }
 
@@ -285,9 +297,8 @@ private:
     void Owned(P& value)
     {
         using T = typename P::element_type;
-        const bool mayBeNull = std::exchange(mayBeNull_, false) || !isStrict();
         if (Null(value == nullptr)) {
-            if (isReading() && !mayBeNull) Fail("it can't be null");
+            if (isStrict()) Fail("it can't be null");
             value = nullptr;
             return;
         }
@@ -352,8 +363,6 @@ private:
             return std::to_string(int64_t(key));
     }
     int64_t IntegerKey(const std::string& text) const; // fails on anything but a whole number
-
-    bool mayBeNull_ = false; // the next record
 };
 
 /// "#RRGGBB" or "#RRGGBBAA"
