@@ -20,7 +20,7 @@ struct ImpactSfxContainer {
     void Describe(auto& f) { f("ImpactSfx", ImpactSfx)("Volume", Volume)("Clips", Clips); }
 };
 
-/// Of several clips one is picked at random, unless a skill takes them by their place.
+/// Of a list, one clip is picked at random. The clips of an array have a task each.
 struct SfxConfig {
     float BattleSfxMasterVolume = 1; ///< multiplies those of the two lists
     std::vector<HitSfxContainer> HitSfxContainers;
@@ -55,15 +55,15 @@ struct SfxConfig {
     host::AudioClip MoraleSkill;
     host::AudioClip DecoySkill;
     host::AudioClip PredatorMissileSkill;
-    std::vector<host::AudioClip> PossessSkill;
-    std::vector<host::AudioClip> MinesSkill;
+    host::AudioClip PossessSkill[2];
+    host::AudioClip MinesSkill[3];
     host::AudioClip HealSkill;
-    std::vector<host::AudioClip> ChampionSkill;
+    host::AudioClip ChampionSkill[2];
     host::AudioClip MedusaSkill;
     host::AudioClip CloneSkill;
     host::AudioClip VengeanceSkill;
-    std::vector<host::AudioClip> BlackHoleSkill;
-    std::vector<host::AudioClip> NecromancySkill;
+    host::AudioClip BlackHoleSkill[3];
+    host::AudioClip NecromancySkill[4];
 
     void Describe(auto& f)
     {
@@ -73,9 +73,9 @@ struct SfxConfig {
         f("Evolve", Evolve)("BeveledButtonDown", BeveledButtonDown)("BeveledButtonUp", BeveledButtonUp);
         f("TabButtonDown", TabButtonDown)("TabButtonUp", TabButtonUp)("CoinSpawn", CoinSpawn);
         f("CoinDrop", CoinDrop)("CoinFly", CoinFly)("CoinCollected", CoinCollected)("CardUpgrade", CardUpgrade);
-        f("CardSummon", CardSummon)("Purchase", Purchase)("RewardClaim", RewardClaim)("WheelTick", WheelTick);
-        f("WheelWin", WheelWin)("WheelJackpot", WheelJackpot);
-        f("MeteoritesUse", MeteoritesUse)("MeteoriteImpact", MeteoriteImpact);
+        f("CardSummon", CardSummon)("Purchase", Purchase)("RewardClaim", RewardClaim);
+        f.NotEmpty("WheelTick", WheelTick)("WheelWin", WheelWin)("WheelJackpot", WheelJackpot);
+        f("MeteoritesUse", MeteoritesUse).NotEmpty("MeteoriteImpact", MeteoriteImpact);
         f("ExplodeSkill", ExplodeSkill)("PushSkill", PushSkill)("RecoverSkill", RecoverSkill);
         f("FreezeSkill", FreezeSkill)("BuffUseSkill", BuffUseSkill)("BuffEffectSkill", BuffEffectSkill);
         f("MoraleSkill", MoraleSkill)("DecoySkill", DecoySkill)("PredatorMissileSkill", PredatorMissileSkill);

@@ -17,6 +17,7 @@
 #include "host/data/files.h"
 #include "host/data/json.h"
 #include "host/scene/template.h"
+#include "sound/audio_config.h"
 #include "support/complaint.h"
 
 #include <filesystem>
@@ -88,6 +89,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", "meteor_hit", "comet_hit"), "comet_hit"},
         {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
         {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
+        {Complaint<AudioConfig>("AudioConfig", R"(, "skill-necromancy-4")", ""), "NecromancySkill: expected 4 entries"},
         {Complaint<BattleSpeedConfig>("BattleSpeedConfig", "[1, ", "["), "SpeedMultipliers"},
         {Complaint<BossConfig>("boss", R"("AttackSequence": [)", R"("AttackSequence": [9, )"), "no attack 9"},
         {Complaint<BossConfig>("boss", R"("OverrideController": "belch")", R"("OverrideController": "burp")"), "burp"},

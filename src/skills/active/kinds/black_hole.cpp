@@ -75,7 +75,7 @@ class BlackHoleView final : public GamePrismView {
         explosion_->Play();
         Play(Burst);
     }
-    void Play(Sound sound) const { AudioHelper::PlaySfx(SkillSounds(contexts().game).BlackHoleSkill.at(sound)); }
+    void Play(Sound sound) const { AudioHelper::PlaySfx(SkillSounds(contexts().game).BlackHoleSkill[sound]); }
 
     host::Child<host::AudioSource> hum_{*this, "."};
     host::Child<host::Object> blackHoles_{*this, "BlackHoles"};

@@ -87,7 +87,7 @@ private:
         champion->isIgnore(false);
         UpdateHold(*champion.get());
         BreakOffAttack(*champion.get());
-        AudioHelper::PlaySfx(SkillSounds(contexts().game).ChampionSkill.at(1));
+        AudioHelper::PlaySfx(SkillSounds(contexts().game).ChampionSkill[1]);
     }
 
     host::Child<host::Graphic> shine_{*this, "Shine"};
@@ -101,7 +101,7 @@ HOST_BEHAVIOUR(ChampionSpawnEffectView);
 void CastChampion(GameContext& game, GameEntity& skill)
 {
     if (GetSoldiers(game).isEmpty()) return;
-    AudioHelper::PlaySfx(SkillSounds(game).ChampionSkill.at(0));
+    AudioHelper::PlaySfx(SkillSounds(game).ChampionSkill[0]);
     Spend(skill);
 }
 

@@ -77,7 +77,7 @@ class MineView final : public GamePrismView {
     }
     void Play(Sound sound, float pitch = 1) const
     {
-        AudioHelper::PlaySfx(SkillSounds(contexts().game).MinesSkill.at(sound), 1, pitch);
+        AudioHelper::PlaySfx(SkillSounds(contexts().game).MinesSkill[sound], 1, pitch);
     }
 
     host::Child<host::Object> falling_{*this, "Falling"};

@@ -152,7 +152,7 @@ void CastPossess(GameContext& game, GameEntity& skill)
     std::vector<GameEntity*> enemies =
         UnitsOf(game, GameMatcher::Enemy(), {GameMatcher::Boss(), GameMatcher::Frozen()}).entities();
     if (enemies.empty()) return;
-    AudioHelper::PlaySfx(SkillSounds(game).PossessSkill.at(0));
+    AudioHelper::PlaySfx(SkillSounds(game).PossessSkill[0]);
     Spend(skill);
     skill.AddTimer(ValueOf(skill) / GetBattleSpeed(game) + double(kThreadArrival));
 
@@ -165,7 +165,7 @@ void CastPossess(GameContext& game, GameEntity& skill)
 void ReleasePuppets(GameContext& game, GameEntity&)
 {
     for (GameEntity& unit : game.GetGroup(GameMatcher::Possessed())) unit.isPossessed(false);
-    AudioHelper::PlaySfx(SkillSounds(game).PossessSkill.at(1), 1, 1.15f, true);
+    AudioHelper::PlaySfx(SkillSounds(game).PossessSkill[1], 1, 1.15f, true);
 }
 
 /// Changes the side of the unit.
