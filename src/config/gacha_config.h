@@ -4,6 +4,7 @@
 #include "app/text_key.h"
 #include "ecs/enums.h"
 #include "host/data/record.h"
+#include "host/draw/sprite.h"
 #include "host/errors.h"
 #include "host/scene/template.h"
 
@@ -11,7 +12,7 @@
 struct GachaItemData {
     TextKey Name;
     TextKey Description;
-    std::string Icon;               ///< a picture; that of a companion is its puppet
+    host::Sprite Icon;              ///< not of a companion: its puppet is shown
     host::TemplateId AnimationView; ///< in which a summon reveals it
 };
 

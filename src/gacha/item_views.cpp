@@ -16,7 +16,7 @@
 void ShowPicture(host::Object& picture, const GameEntity& item)
 {
     if (auto* image = picture.get<host::Image>()) {
-        image->sprite = host::Sprite::Find(item.gachaItemData()->Icon);
+        image->sprite = item.gachaItemData()->Icon;
         return;
     }
     const UnitConfig& unit = *item.companionConfig()->UnitConfig;

@@ -35,7 +35,7 @@ const auto& EntryOf(const List& list, Value value, Member member)
 
 RewardLook Collectible(const GachaItemData& item, host::Color color)
 {
-    return {host::Sprite::Find(item.Icon), color, {}, item.Name.Text()};
+    return {item.Icon, color, {}, item.Name.Text()};
 }
 
 const CoinSpriteConfig& CoinSprites(const GameContext& game, const GameEntity* event)

@@ -94,6 +94,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<BossConfig>("boss", R"("AttackSequence": [)", R"("AttackSequence": [9, )"), "no attack 9"},
         {Complaint<BossConfig>("boss", R"("OverrideController": "belch")", R"("OverrideController": "burp")"), "burp"},
         {Complaint<BossConfig>("boss", "AoeDot", "Spawn"), "needs a UnitConfig"},
+        {Complaint<CardCollectionConfig>("CardCollectionConfig", "cards/angry_goose", "cards/angry_moose"), "moose"},
         {Complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
         {Complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
         {Complaint<FortuneWheelConfig>("FortuneWheelConfig", R"("Rewards": [)", R"("Rewards": [], "Former": [)"),

@@ -23,7 +23,7 @@ class ActiveSkillBubbleUiView final : public UiPrismView {
     void Setup() override
     {
         GameEntity& skill = *entity().gameEntityRef().get();
-        icon_->sprite = host::Sprite::Find(GetActiveSkillConfig(contexts().game, skill.activeSkill()).Icon);
+        icon_->sprite = GetActiveSkillConfig(contexts().game, skill.activeSkill()).Icon;
         button_->AddClickListener([this] { Press(); });
         Watch<IUsedListener, IUsedRemovedListener>(skill, [&] { ShowUsed(skill.isUsed()); });
         Watch<IActiveListener, IActiveRemovedListener>(skill, [&] { ShowActive(skill); });
