@@ -177,5 +177,11 @@ struct EventConfigs {
                                       [&](const auto& story) { return story->EventConfig.EventName == name; }) != 1)
                 f.Fail("EventStoryConfigs needs exactly one story for " + std::string(name) +
                        ", which has its weeks in event_names.h");
+        const std::pair<const EventConfig&, const char*> others[]{
+            {EventRaceConfig.EventConfig, EventNames::Race},
+            {EventVanguardLeaguesConfig.EventConfig, EventNames::VanguardLeagues},
+            {EventSlayerSeasonConfig.EventConfig, EventNames::SlayerSeason}};
+        for (const auto& [event, name] : others)
+            if (event.EventName != name) f.Fail("\"" + event.EventName + "\" should be " + name);
     }
 };

@@ -97,6 +97,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<CardCollectionConfig>("CardCollectionConfig", "cards/angry_goose", "cards/angry_moose"), "moose"},
         {Complaint<EventConfigs>("EventConfigs", "event-candy", "event-chess"), "Candy"},
         {Complaint<EventConfigs>("EventConfigs", R"("Gold")", R"("Bronze")"), "Bronze"},
+        {Complaint<EventConfigs>("EventConfigs", R"("SlayerSeason")", R"("SlayerSaison")"), "SlayerSaison"},
         {Complaint<FortuneWheelConfig>("FortuneWheelConfig", R"("Rewards": [)", R"("Rewards": [], "Former": [)"),
          "eight slots"},
         {Complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
