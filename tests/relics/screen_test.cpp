@@ -1,7 +1,9 @@
 #include "gacha/slots.h"
+#include "host/world/puppet.h"
 #include "relics/relics/relic_screen.h"
 #include "relics/relics/relics.h"
 #include "support/running_game.h"
+#include "ui/unique_views.h"
 
 namespace {
 
@@ -45,6 +47,15 @@ TEST_F(RelicScreen, TheTutorialHandDoesntCoverTheUnitsStats)
     for (int frame = 0; frame < kFramesOfABounce; ++frame, Step())
         for (const char* stat : {"UnitUnlockView/Damage", "UnitUnlockView/Health"})
             ASSERT_FALSE(Object("TutorialArrow/Arrow").worldRect().Overlaps(Object(stat).worldRect())) << stat;
+}
+
+TEST_F(RelicScreen, TheHelpShowsAFighterOfThePresentAge)
+{
+    Do("timeline 1");
+    Run(0.5f);
+    OpenUniqueView(ui(), "RelicsInfoUiView");
+    Step();
+    EXPECT_EQ(Object("RelicsInfoUiView/Wearer").get<host::Puppet>()->unit().id, "frost-0");
 }
 
 /// A unit's own card has no place for a badge before the unit is bought.

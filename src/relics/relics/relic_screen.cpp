@@ -11,6 +11,7 @@
 #include "gacha/slots.h"
 #include "host/widgets/image.h"
 #include "host/widgets/text.h"
+#include "host/world/puppet.h"
 #include "relics/relics/relics.h"
 #include "relics/relics/relics_tutorial.h"
 #include "stats/total_boosts.h"
@@ -80,11 +81,14 @@ class RelicCraftingUiView final : public UiPrismView {
 class RelicsInfoUiView final : public UiPrismView {
     void Setup() override
     {
+        const UnitConfig& wearer = UnitOfTab(contexts().game, RelicTabType::Unit1);
+        wearer_->SetUnit(host::NameInRig(wearer.UnitPrefab), host::Side::Player);
         const bool sellsChests = !IsExperimentActive(contexts().app, Experiment::NoRelicGemChests);
         text_->SetText(entity().hasText() ? entity().text()
                                           : Translate("Relics", sellsChests ? "RelicInfo4" : "RelicInfo4_NoGemChests"));
     }
 
+    host::Child<host::Puppet> wearer_{*this, "Wearer"};
     host::Child<host::Text> text_{*this, "InfoText"};
 };
 
