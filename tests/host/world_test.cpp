@@ -293,24 +293,33 @@ TEST_F(PlaygroundTest, DrawingDoesntChangeTheOutcome)
     EXPECT_EQ(seen, unseen);
 }
 
-TEST(SceneryTest, SomethingMovesOnEveryBattlefield)
-{
-    Engine engine({.headless = true,
+struct SceneryTest : testing::Test {
+    SceneryTest()
+    {
+        engine.SetScreenSize(kWidth, kHeight);
+        camera.SetPosition(Battlefield::kViewCenter);
+        camera.Add<Camera>().halfHeight = 17.8f;
+    }
+    static std::vector<uint32_t> picture()
+    {
+        RenderTexture texture(kWidth, kHeight);
+        texture.Paint([](Painter& painter) { scene().Draw(painter); });
+        return texture.pixels();
+    }
+
+    static constexpr int kWidth = 270, kHeight = 480;
+    Engine engine{{.headless = true,
                    .assets = bakedAssets(),
                    .data = testing::TempDir() + "scenery",
                    .seed = 1,
-                   .language = "en"});
-    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(270, 480);
-    engine.SetScreenSize(270, 480);
+                   .language = "en"}};
+    const std::unique_ptr<Renderer> screen = Renderer::Offscreen(kWidth, kHeight);
     Object& camera = Object::Create("Camera");
-    camera.SetPosition(Battlefield::kViewCenter);
-    camera.Add<Camera>().halfHeight = 17.8f;
+};
+
+TEST_F(SceneryTest, SomethingMovesOnEveryBattlefield)
+{
     auto& field = Object::Create("Field").Add<Battlefield>();
-    const auto picture = [] {
-        RenderTexture texture(270, 480);
-        texture.Paint([](Painter& painter) { scene().Draw(painter); });
-        return texture.pixels();
-    };
     const Json ages = PartOfRig("ages");
     std::vector<std::string> maps{"grave"};
     for (const auto& [age, look] : ages.items()) {
@@ -326,6 +335,45 @@ TEST(SceneryTest, SomethingMovesOnEveryBattlefield)
         engine.StepFrame(0.3f);
         EXPECT_FALSE(picture() == before) << map;
     }
+}
+
+TEST_F(SceneryTest, BirdsThatFlyInARowStayInIt)
+{
+    constexpr float kRounds = 4, kRoundSeconds = 25.6f;
+    for (const float size : {1.f, 0.5f}) {
+        Object& bird = Object::Create("Bird");
+        bird.SetPosition({0, size < 1 ? -9.f : 9.f});
+        bird.SetScale(size);
+        FromJson(R"({"Sprite": "world/scenery/bird", "Drift": 0.9})", bird.Add<Scenery>());
+    }
+    for (float time = 0; time < kRounds * kRoundSeconds; time += 0.1f) engine.StepFrame(0.1f);
+    const std::vector<uint32_t> seen = picture();
+    const auto columnOf = [&](size_t from, size_t to) {
+        double sum = 0, count = 0;
+        for (size_t i = from; i < to; ++i) {
+            if (seen[i] == seen.front()) continue;
+            sum += double(i % kWidth);
+            ++count;
+        }
+        return sum / count;
+    };
+    EXPECT_NEAR(columnOf(0, seen.size() / 2), columnOf(seen.size() / 2, seen.size()), 2);
+}
+
+/// Ducks stay on their river, which is nearer than the clouds.
+TEST_F(SceneryTest, NearSceneryMovesWithTheNearLayer)
+{
+    Object& field = Object::Create("Field");
+    field.Add<Battlefield>().SetMap("world/maps/rust");
+    engine.StepFrame(0.1f);
+    const Object& far = *field.children().front();
+    const Object& near = *far.FindChild("Near");
+    picture();
+    const float farBefore = far.worldPosition().x, nearBefore = near.worldPosition().x;
+    camera.SetPosition(Battlefield::kViewCenter + Vec2{4, 0});
+    picture();
+    EXPECT_GT(near.worldPosition().x, nearBefore);
+    EXPECT_LT(near.worldPosition().x - nearBefore, far.worldPosition().x - farBefore);
 }
 
 TEST_F(PlaygroundTest, TwoArmiesTakeFewDrawCalls)
