@@ -108,7 +108,7 @@ void AnswerLadder(const Settings& settings)
 /// Plays the ages of that timeline with the prices and the difficulty of the first one.
 double StrengthIn(int timeline, int age, int battles)
 {
-    WorldConfig world;
+    WorldConfig world; // outlives the game that reads it
     Player player(uint64_t(age) + 1);
     GameContext& game = player.game();
     world = *game.worldConfig();
