@@ -65,7 +65,7 @@ void AudioHelper::PlayAttackSfx(AttackSfx kind)
 void AudioHelper::PlayImpact(ImpactSfx kind)
 {
     const SfxConfig* sfx = AudioHelper::sfx();
-    if (kind == ImpactSfx::None || !sfx) return;
+    if (!sfx) return;
     const ImpactSfxContainer& sounds = ContainerOf(sfx->ImpactSfxContainers, kind, &ImpactSfxContainer::ImpactSfx);
     PlaySfx(sounds.Clips, sfx->BattleSfxMasterVolume * sounds.Volume);
 }

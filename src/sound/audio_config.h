@@ -67,8 +67,9 @@ struct SfxConfig {
 
     void Describe(auto& f)
     {
-        f("BattleSfxMasterVolume", BattleSfxMasterVolume)("HitSfxContainers", HitSfxContainers);
-        f("ImpactSfxContainers", ImpactSfxContainers);
+        f("BattleSfxMasterVolume", BattleSfxMasterVolume);
+        f.OneOfEach("HitSfxContainers", HitSfxContainers, &HitSfxContainer::AttackSfx);
+        f.OneOfEach("ImpactSfxContainers", ImpactSfxContainers, &ImpactSfxContainer::ImpactSfx);
         f("BaseDestroyedClips", BaseDestroyedClips)("StartBattle", StartBattle)("WinBattle", WinBattle);
         f("Evolve", Evolve)("BeveledButtonDown", BeveledButtonDown)("BeveledButtonUp", BeveledButtonUp);
         f("TabButtonDown", TabButtonDown)("TabButtonUp", TabButtonUp)("CoinSpawn", CoinSpawn);
@@ -98,6 +99,8 @@ struct AudioConfig {
     std::vector<BiomeSfxContainer> BiomeSfxContainers;
     void Describe(auto& f)
     {
-        f("SfxConfig", SfxConfig).In("BiomeSfxConfig", [&] { f("BiomeSfxContainers", BiomeSfxContainers); });
+        f("SfxConfig", SfxConfig).In("BiomeSfxConfig", [&] {
+            f.OneOfEach("BiomeSfxContainers", BiomeSfxContainers, &BiomeSfxContainer::Biome);
+        });
     }
 };

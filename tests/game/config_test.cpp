@@ -90,6 +90,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
         {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
         {Complaint<AudioConfig>("AudioConfig", R"(, "skill-necromancy-4")", ""), "NecromancySkill: expected 4 entries"},
+        {Complaint<AudioConfig>("AudioConfig", R"("Bow")", R"("Spit")"), "one entry for Bow"},
         {Complaint<BattleSpeedConfig>("BattleSpeedConfig", "[1, ", "["), "SpeedMultipliers"},
         {Complaint<BossConfig>("boss", R"("AttackSequence": [)", R"("AttackSequence": [9, )"), "no attack 9"},
         {Complaint<BossConfig>("boss", R"("OverrideController": "belch")", R"("OverrideController": "burp")"), "burp"},
