@@ -45,7 +45,7 @@ void CompanionsConfig::Describe(host::Fields& f)
 {
     f("EmptyCompanionSprite", EmptyCompanionSprite)("StartCompanionId", StartCompanionId);
     f("CompanionSummoningCost", CompanionSummoningCost)("CompanionUnitConfigs", CompanionUnitConfigs);
-    f.In("CompanionItemsDataGoogleSheetConfig", [&] { f("ItemData", ItemData); });
+    f.In("CompanionItemsDataGoogleSheetConfig", [&] { f.NotEmpty("ItemData", ItemData); });
     f("CompanionUpgradeConfig", CompanionUpgradeConfig)("CompanionItemSlotIconsConfig", CompanionItemSlotIconsConfig);
     f.In("CompanionItemPassiveMappingConfig", [&] { f("PassiveMappings", PassiveMappings); });
     f("CompanionItemSummoningSheetConfig", CompanionItemSummoningSheetConfig);

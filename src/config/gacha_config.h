@@ -26,6 +26,7 @@ const Row& RowOf(const std::vector<Row>& rows, int32_t level)
 template <class Row>
 void CheckLevels(const host::Fields& f, const std::vector<Row>& rows)
 {
+    if (rows.empty()) f.Fail("there is no row for level 1");
     for (size_t i = 0; i < rows.size(); ++i)
         if (rows[i].Level != int32_t(i) + 1) f.Fail("expected a row for each level from 1, in their order");
 }

@@ -47,7 +47,10 @@ struct CardOfferData {
 struct CoinsForeverOfferData {
     int32_t IapId = 0;
     ::RewardsConfig RewardConfig;
-    void Describe(auto& f) { f("IapId", IapId)("RewardConfig", RewardConfig); }
+    void Describe(auto& f)
+    {
+        f("IapId", IapId).In("RewardConfig", [&] { f.NotEmpty("RewardConfigs", RewardConfig.RewardConfigs); });
+    }
 };
 
 struct ShopConfig {
