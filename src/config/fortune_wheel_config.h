@@ -1,6 +1,7 @@
 // Fortune wheel configuration: the wheel of the main game and those of the story events.
 #pragma once
 
+#include "app/event_names.h"
 #include "config/reward_config.h"
 #include "host/draw/sprite.h"
 
@@ -33,5 +34,10 @@ struct WheelConfig {
 struct FortuneWheelConfig {
     WheelConfig MainWheelConfig;
     std::vector<WheelConfig> EventWheelsConfigs;
-    void Describe(auto& f) { f("MainWheelConfig", MainWheelConfig)("EventWheelsConfigs", EventWheelsConfigs); }
+    void Describe(auto& f)
+    {
+        f("MainWheelConfig", MainWheelConfig)("EventWheelsConfigs", EventWheelsConfigs);
+        for (const WheelConfig& wheel : EventWheelsConfigs)
+            if (!EventNames::IsEventStory(wheel.EventName)) f.Fail("there is no story \"" + wheel.EventName + '"');
+    }
 };

@@ -104,6 +104,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<EventConfigs>("EventConfigs", R"("SlayerSeason")", R"("SlayerSaison")"), "SlayerSaison"},
         {Complaint<FortuneWheelConfig>("FortuneWheelConfig", R"("Rewards": [)", R"("Rewards": [], "Former": [)"),
          "eight slots"},
+        {Complaint<FortuneWheelConfig>("FortuneWheelConfig", R"("Candy")", R"("Candi")"), "Candi"},
         {Complaint<QuestCollectionConfig>("QuestCollectionConfig", "PlayBattles", "Evolve"), "PlayBattles"},
         {Complaint<RelicCollectionConfig>("RelicCollectionConfig", "multi_attack", "many_attacks"), "many_attacks"},
         {Complaint<RelicCollectionConfig>("RelicCollectionConfig", "RelicSummon", "RelicSumon"), "RelicSumon"},
