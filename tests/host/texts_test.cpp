@@ -117,7 +117,9 @@ TEST(TextAssets, HaveThePlaceholdersOfTheEnglishTextInAllLanguages)
         if (entry.path().parent_path() == AssetPath("text")) continue;
         const std::string file = entry.path().filename(), name = entry.path().parent_path().filename() / file;
         const Table english = ReadTable(AssetPath("text/en/" + file)), table = ReadTable(entry.path());
-        if (name.starts_with("de/")) EXPECT_EQ(english.size(), table.size()) << name;
+        if (name.starts_with("de/")) {
+            EXPECT_EQ(english.size(), table.size()) << name;
+        }
         for (const auto& [key, text] : table) {
             const auto original = english.find(key);
             ASSERT_NE(original, english.end()) << name << ": " << key;
