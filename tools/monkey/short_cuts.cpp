@@ -20,7 +20,7 @@ constexpr std::string_view kAtHome[]{
     "currency Gems|RunePotions|SkillPotions|RelicShards|CompanionPotions 0|40|3000|90000",
     "timeline 1|2|4|9|15|20|36",
     "age 0|1|2|3|4|5 ; currency Coins 0", // a real evolution takes the coins, too
-    "battle 1|3|5|6",
+    "battle 1|2|3|4|5|6",
     "age 5 ; currency Coins 0 ; battle 6",
     "dungeon ZombieRush|Stories|Bosses 1|4|12",
     "task 100000",
@@ -94,7 +94,7 @@ constexpr std::string_view kInEvent[]{
 };
 constexpr std::string_view kInBattle[]{
     "fell enemy|enemy|player",
-    "hurt player|enemy",
+    "hurt player ; hurt enemy",
     "units player|enemy 0|1|2 3|12",
     "suffer player|enemy fire|poison|ice",
     "units player 0|1 3 ; units enemy 0 3 ; run 1 ; cast SKILL 1|5",
