@@ -185,16 +185,14 @@ TEST_F(WorldTest, EveryFighterHasAWeaponToPaint)
     const std::unique_ptr<Renderer> screen = Renderer::Offscreen(64, 64);
     auto& puppet = Object::Create("Unit").Add<Puppet>();
     const Json ages = PartOfRig("ages"), units = PartOfRig("units");
-    for (const auto& [age, look] : ages.items()) {
-        for (const char* slot : {"-0", "-1", "-2"}) {
-            if (!units.contains(age + slot)) continue; // the ages of a story have longer names
-            puppet.SetUnit(age + slot, Side::Player);
-            puppet.Rest("still");
-            puppet.look.weapon = kWhite;
-            const std::vector<uint32_t> bare = PictureOf(puppet);
-            puppet.look.weapon = Color::Hex(0xFF2020);
-            EXPECT_TRUE(bare != PictureOf(puppet)) << age << slot;
-        }
+    for (const auto& [unit, look] : units.items()) {
+        if (!ages.contains(unit.substr(0, unit.find('-')))) continue; // bosses, zombies, companions
+        puppet.SetUnit(unit, Side::Player);
+        puppet.Rest("still");
+        puppet.look.weapon = kWhite;
+        const std::vector<uint32_t> bare = PictureOf(puppet);
+        puppet.look.weapon = Color::Hex(0xFF2020);
+        EXPECT_TRUE(bare != PictureOf(puppet)) << unit;
     }
 }
 
