@@ -241,10 +241,12 @@ bool WinsDungeon(Player& player, DungeonType type, int level, double strength)
     return player.Fight(type).IsWon;
 }
 
+/// 0 if there is no such level.
 double StrengthFor(DungeonType type, int level, int battles)
 {
     auto seed = uint64_t(level);
     std::optional<Player> player(seed);
+    if (type == DungeonType::Bosses && level > player->game().worldConfig()->Dungeons.BossesConfig.MaxLevel) return 0;
     const double start = (type == DungeonType::Bosses ? 6 : 0.6) * std::pow(1.2, level - 1); // a rough guess
     const Search search{std::log(start), std::log(1.5), std::log(1.05), std::log(0.01)};
     return std::exp(FindBalance(search, battles, [&](double strength) {
@@ -278,8 +280,8 @@ void AnswerDungeons(const Settings& settings)
         std::printf("| %d |", kLevels[i]);
         for (size_t type = 0; type < types.size(); ++type) {
             const double strength = found[i * types.size() + type][0];
-            std::printf(" %s |", FormatMultiplier(strength, 2).c_str());
-            if (i == 0 || kLevels[i] != kLevels[i - 1] + 1) continue;
+            std::printf(" %s |", strength > 0 ? FormatMultiplier(strength, 2).c_str() : "");
+            if (strength == 0 || i == 0 || kLevels[i] != kLevels[i - 1] + 1) continue;
             const double step = strength / found[(i - 1) * types.size() + type][0];
             const std::string place = std::string(types[type].name) + " " + std::to_string(kLevels[i]);
             const bool isNewBracket = kLevels[i] % kLevelsPerAge == 1;
