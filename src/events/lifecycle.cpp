@@ -184,6 +184,7 @@ host::Task<> TryStartEvents(Contexts& contexts)
                 const std::shared_ptr<LeaderBoardSavegame> board = record->LeaderBoardSavegame;
                 auto settling = FetchLeaderboardFinalScore(contexts, board->LeaderboardId);
                 co_await settling;
+                if (!IsOver(*record)) continue; // the clock was set right meanwhile
                 PayPromisedDay(game, *board);
             }
             std::erase(RunningRecords(game), record);

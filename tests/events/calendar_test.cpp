@@ -177,6 +177,24 @@ TEST_F(CalendarTest, SettingTheClockAheadLosesNoProgress)
     EXPECT_FALSE(Running(EventNames::DeepSpace)) << "next week's story";
 }
 
+TEST_F(CalendarTest, AWeekGoesOnIfTheClockIsSetRightWhileItIsSettled)
+{
+    SignIn();
+    const auto moveClock = [&](TimeSpan by) {
+        engine().Pause(true);
+        SetClock((DateTimeProvider::UtcNow() + by).text());
+        engine().Pause(false);
+    };
+    Do("servers well 2");
+    moveClock(TimeSpan::Days(8));
+    Run(0.5f);
+    AwaitServerTime(); // and now for the final scores
+    moveClock(TimeSpan::Days(-8));
+    Run(10);
+    ASSERT_TRUE(Running(EventNames::VanguardLeagues));
+    EXPECT_TRUE(GetEventSavegame(*Running(EventNames::VanguardLeagues)));
+}
+
 TEST_F(CalendarTest, TravellingWestDoesNotRepeatAStory)
 {
     host::SetTimeZone("Asia/Tokyo");
