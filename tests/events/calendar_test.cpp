@@ -188,7 +188,7 @@ TEST_F(CalendarTest, AWeekGoesOnIfTheClockIsSetRightWhileItIsSettled)
     Do("servers well 2");
     moveClock(TimeSpan::Days(8));
     Run(0.5f);
-    AwaitServerTime(); // and now for the final scores
+    AwaitServerTime(); // from now on, the game waits for the final scores
     moveClock(TimeSpan::Days(-8));
     Run(10);
     ASSERT_TRUE(Running(EventNames::VanguardLeagues));

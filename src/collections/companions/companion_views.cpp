@@ -132,6 +132,7 @@ std::string_view WhyNobodyIsThere(GameContext& game)
     return isMissionDone ? "MissionDone" : kAllOnMissions;
 }
 
+/// On the hero's page. No event tells that a companion has left for a mission or come back, so it looks in each frame.
 class NobodyThereUiView final : public UiPrismView, public host::IFrame {
     void Setup() override { OnFrame(0); }
     void OnFrame(float) override
