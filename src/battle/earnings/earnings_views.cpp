@@ -22,7 +22,7 @@
 
 namespace {
 
-/// "Stardust collected" in an event that has money of its own, otherwise the text of this key.
+/// "Stardust earned" in an event that has money of its own, otherwise the text of this key.
 std::string CollectedTitle(const GameContext& game, const GameEntity* event, std::string_view key)
 {
     if (!event) return Translate("General", key);
