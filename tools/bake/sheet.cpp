@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr int kPacking = 17; // a higher level takes long and saves little
-
 struct Pixels {
     int width = 0;
     int height = 0;
@@ -162,6 +160,22 @@ Arrangement Arranged(const std::vector<Cutting>& cuttings)
     return best;
 }
 
+/// With zstd. The window reaches from the enemy's look back to the player's, which differs only by its colours.
+std::string Packed(const std::vector<uint32_t>& pixels)
+{
+    constexpr int kLevel = 10;  // higher ones take up to three times as long, and save a twentieth
+    constexpr int kWindow = 23; // 8 MB, which the game needs for unpacking, too
+    const std::unique_ptr<ZSTD_CCtx, decltype(&ZSTD_freeCCtx)> zstd(ZSTD_createCCtx(), ZSTD_freeCCtx);
+    ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_compressionLevel, kLevel);
+    ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_windowLog, kWindow);
+    ZSTD_CCtx_setParameter(zstd.get(), ZSTD_c_minMatch, sizeof pixels[0]);
+
+    const size_t bytes = pixels.size() * sizeof pixels[0];
+    std::string packed(ZSTD_compressBound(bytes), '\0');
+    packed.resize(ZSTD_compress2(zstd.get(), packed.data(), packed.size(), pixels.data(), bytes));
+    return packed;
+}
+
 } // namespace
 
 std::string Piece::line() const
@@ -194,7 +208,7 @@ std::string BakeSheets(const std::vector<std::vector<Picture>>& sheets, const Sh
         }
     }
 
-    std::string packed;
+    std::string content;
     for (int size = 0; size < options.sizes; ++size) {
         std::vector<uint32_t> all;
         for (Sheet& sheet : made) {
@@ -214,13 +228,11 @@ std::string BakeSheets(const std::vector<std::vector<Picture>>& sheets, const Sh
             sheet.head += Spaced(pixels.width) + Spaced(pixels.height) + " " + std::to_string(all.size());
             all.insert(all.end(), pixels.data.begin(), pixels.data.end());
         }
-        const size_t bytes = all.size() * sizeof(uint32_t), start = packed.size();
-        packed.resize(start + ZSTD_compressBound(bytes));
-        const size_t length = ZSTD_compress(packed.data() + start, packed.size() - start, all.data(), bytes, kPacking);
-        packed.resize(start + length);
-        for (Sheet& sheet : made) sheet.head += " " + std::to_string(length);
+        const std::string packed = Packed(all);
+        for (Sheet& sheet : made) sheet.head += " " + std::to_string(packed.size());
+        content += packed;
     }
-    WriteFile(file, packed);
+    WriteFile(file, content);
 
     std::string index;
     for (const Sheet& sheet : made) {
