@@ -129,6 +129,23 @@ TEST_F(BakeTest, DrawingsSavedByADrawingProgramLookTheSame)
     EXPECT_TRUE(byHand == byProgram);
 }
 
+/// Otherwise each battle would hold the sky twice.
+TEST_F(BakeTest, BattlesAndMenusHaveSheetsOfTheirOwn)
+{
+    Write("art/world/maps/clay.svg", R"svg(<svg width="20" height="20" viewBox="0 0 20 20">
+<g id="sky"><path d="M0 0H20V20H0Z"/><path class="moves" fill="#ffffff" d="M5 5H9V9H5Z"/></g>
+<g id="ground"><path d="M0 15H20V20H0Z"/></g>
+</svg>)svg");
+    ASSERT_EQ(Bake(), "");
+    std::stringstream index(Read("art/index"));
+    std::string found;
+    for (std::string kind, name, rest; index >> kind >> name && std::getline(index, rest);) {
+        if (kind == "sheet") found += "| ";
+        if (kind == "picture" && name.starts_with("world/maps/")) found += name.substr(16) + ' ';
+    }
+    EXPECT_NE(found.find("| sky/bare ground | sky |"), found.npos) << found;
+}
+
 TEST_F(BakeTest, OtherFilesAreCopiedAndRemovedWithTheirSource)
 {
     ASSERT_EQ(Bake(), "");

@@ -162,14 +162,16 @@ std::string TeamStyle(const Json& age, const std::string& side, const Recolour& 
 
 // ---- Looks
 
-/// A layer with things of the class "moves" has a twin without them, NAME/bare, over which the game moves its own.
-void AddLayer(std::vector<Picture>& sheet, Picture layer)
+/// Menus show a layer as it is drawn. If it has things of the class "moves", a battle needs its twin without them,
+/// NAME/bare, over which the game moves its own. So the two are on different sheets.
+void AddLayer(Pictures& made, const std::string& look, Picture layer)
 {
-    sheet.push_back(layer);
-    if (layer.art.find("class=\"moves\"") == std::string::npos) return;
-    layer.name += "/bare";
-    layer.style += ".moves{display:none}";
-    sheet.push_back(std::move(layer));
+    if (layer.art.find("class=\"moves\"") != std::string::npos) {
+        made.looks[look + kForMenus].push_back(layer);
+        layer.name += "/bare";
+        layer.style += ".moves{display:none}";
+    }
+    made.looks[look].push_back(std::move(layer));
 }
 
 /// Every part in the colours of both sides, and white and grey for the effects that lie over it.
@@ -215,7 +217,7 @@ Pictures MapPictures(const Drawing& drawing, const Json& ages)
         const std::string number = std::to_string(i), ending = variants.size() > 1 ? "-" + number : "";
         const Json swap = variants[i].value("swap", Json::object());
         for (const Group& layer : drawing.groups)
-            AddLayer(made.looks[number],
+            AddLayer(made, number,
                      drawing.MakePicture(
                          drawing.name + ending + "/" + layer.id,
                          Recoloured(layer.art, [&](const std::string& colour) { return swap.value(colour, colour); }),
@@ -230,7 +232,7 @@ Pictures PlainPictures(const Drawing& drawing, const Json& ages)
     Pictures made;
     const auto add = [&](const std::string& look, const std::string& path, const std::string& style) {
         for (const Group& layer : drawing.groups)
-            AddLayer(made.looks[look], drawing.MakePicture(path + "/" + layer.id, layer.art, style));
+            AddLayer(made, look, drawing.MakePicture(path + "/" + layer.id, layer.art, style));
         if (drawing.groups.empty()) made.looks[look].push_back(drawing.MakePicture(path, drawing.art, style));
     };
     if (drawing.art.find("class=\"team") == std::string::npos)

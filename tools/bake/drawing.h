@@ -25,6 +25,8 @@ struct Picture {
 
 /// The look with white and grey pictures, which only effects need.
 inline constexpr const char* kTwins = "twins";
+/// The ending of looks that no battle needs.
+inline constexpr const char* kForMenus = "-menus";
 
 struct Pictures {
     /// By their look: "player", "enemy", kTwins; "" when there is only one.

@@ -217,8 +217,13 @@ private:
 
         // Both sides share a file. The player's look comes first, since the game unpacks what lies before a sheet, too.
         std::map<std::string, std::vector<std::vector<Picture>>> files;
-        for (auto& [look, pictures] : sheets | std::views::reverse)
-            files[look == "player" || look == "enemy" ? "" : look].push_back(std::move(pictures));
+        for (auto& [look, pictures] : sheets | std::views::reverse) {
+            if (look.ends_with(kForMenus)) continue;
+            auto& file = files[look == "player" || look == "enemy" ? "" : look];
+            file.push_back(std::move(pictures));
+            const auto forMenus = sheets.find(look + kForMenus);
+            if (forMenus != sheets.end()) file.push_back(std::move(forMenus->second));
+        }
 
         std::string block;
         for (const auto& [look, together] : files) {
