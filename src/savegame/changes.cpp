@@ -11,7 +11,7 @@ void NoteChange(Savegame& savegame)
     last = std::max(DateTimeProvider::UtcNow(), last + host::TimeSpan::Ticks(1)); // the clock may have been set back
 }
 
-bool HasChanges(const ChangeDates& changes, const ChangeDates& others)
+bool IncludesChanges(const ChangeDates& changes, const ChangeDates& others)
 {
     return std::ranges::all_of(others, [&](const auto& other) {
         const auto same = changes.find(other.first);

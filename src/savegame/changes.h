@@ -10,7 +10,7 @@ std::string ChangesKey(const Savegame& savegame);
 void NoteChange(Savegame& savegame);
 
 /// Whether the first savegame has all changes of the second.
-bool HasChanges(const ChangeDates& changes, const ChangeDates& others);
+bool IncludesChanges(const ChangeDates& changes, const ChangeDates& others);
 
 /// Adds changes that are now in this savegame, or that the player gave up for it.
 void AddChanges(ChangeDates& changes, const ChangeDates& others);

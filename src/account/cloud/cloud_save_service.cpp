@@ -125,8 +125,8 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
     const CloudSaveMetadata here = BuildMetadata(local), there = BuildMetadata(cloud);
     if (cloud.SavegameVersion <= local.SavegameVersion) {
         const bool isNoted = !cloud.LastChanges.empty(); // older versions of the game send none
-        if (isNoted && HasChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
-        if (HasChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
+        if (isNoted && IncludesChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
+        if (IncludesChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
         const bool isHereAhead = IsAhead(here, there), isThereAhead = IsAhead(there, here);
         const bool wouldLoseGoods = (isHereAhead && cloud.HasPurchases) || (isThereAhead && local.HasPurchases);
         if (cloud.SavegameId == local.SavegameId || (isHereAhead && isThereAhead) || wouldLoseGoods) return Abort;
