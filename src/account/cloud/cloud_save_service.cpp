@@ -108,8 +108,8 @@ CloudSaveMetadata BuildMetadata(const SavegameMetadata& data)
             .LastUploadTimeUtc = LastPlayed(data)};
 }
 
-/// Whether `a` is at least as far as `b` in every respect.
-bool IsAhead(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
+/// In every respect.
+bool IsAtLeastAsFar(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
 {
     return a.AgeIdx >= b.AgeIdx && a.TimelineIdx >= b.TimelineIdx && a.AllUnitDamage >= b.AllUnitDamage &&
            a.AllUnitHealth >= b.AllUnitHealth;
@@ -127,9 +127,9 @@ CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMeta
         const bool isNoted = !cloud.LastChanges.empty(); // older versions of the game send none
         if (isNoted && IncludesChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
         if (IncludesChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
-        const bool isHereAhead = IsAhead(here, there), isThereAhead = IsAhead(there, here);
-        const bool wouldLoseGoods = (isHereAhead && cloud.HasPurchases) || (isThereAhead && local.HasPurchases);
-        if (cloud.SavegameId == local.SavegameId || (isHereAhead && isThereAhead) || wouldLoseGoods) return Abort;
+        const bool isHereAsFar = IsAtLeastAsFar(here, there), isThereAsFar = IsAtLeastAsFar(there, here);
+        const bool wouldLoseGoods = (isHereAsFar && cloud.HasPurchases) || (isThereAsFar && local.HasPurchases);
+        if (cloud.SavegameId == local.SavegameId || (isHereAsFar && isThereAsFar) || wouldLoseGoods) return Abort;
     }
     return AutoSelectSavegame(contexts, there);
 }
@@ -209,8 +209,8 @@ CloudOverrideRequestResult AutoSelectSavegame(Contexts& contexts, const CloudSav
         return Cancel;
     }
     logger.Info("AutoSelectSavegame");
-    if (IsAhead(local, cloud)) return UseLocalSave;
-    if (IsAhead(cloud, local)) return UseCloudSave;
+    if (IsAtLeastAsFar(local, cloud)) return UseLocalSave;
+    if (IsAtLeastAsFar(cloud, local)) return UseCloudSave;
     logger.Error("AutoSelectSavegame failed. Progress is inconsistent between local and cloud save.");
     return Abort;
 }
