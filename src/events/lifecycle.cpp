@@ -204,13 +204,13 @@ void TryStartUpcomingEvent(Contexts& contexts)
     }
 }
 
-/// A timer adds up frames, and may run out a moment before the clock has reached its date: then it continues.
-bool HasReached(GameEntity& timer, DateTime date)
+/// A timer adds up frames, and may run out a moment before the clock has reached its date. False when that has come.
+bool ContinueUntil(GameEntity& timer, DateTime date)
 {
     constexpr double kShortest = 0.05;
     const double left = (date - DateTimeProvider::UtcNow()).totalSeconds();
     if (left > 0) timer.ReplaceTimer(std::max(left, kShortest));
-    return left <= 0;
+    return left > 0;
 }
 
 // ---- Systems
@@ -269,7 +269,7 @@ struct EventRunOutOfTimeSystem final : GameReaction {
     {
         for (GameEntity* timer : timers) {
             GameEntity& event = *timer->eventRef().get();
-            if (HasReached(*timer, event.endTimeRef().EndTimeUtc)) StopEvent(event);
+            if (!ContinueUntil(*timer, event.endTimeRef().EndTimeUtc)) StopEvent(event);
         }
     }
 };
@@ -283,7 +283,8 @@ struct StartEventFromUpcomingSystem final : GameReaction {
     void Execute(GameEntities timers) override
     {
         bool isDue = false;
-        for (GameEntity* timer : timers) isDue |= HasReached(*timer, timer->eventRef()->startTimeRef().StartTimeUtc);
+        for (GameEntity* timer : timers)
+            isDue |= !ContinueUntil(*timer, timer->eventRef()->startTimeRef().StartTimeUtc);
         if (isDue) RefreshEvent(contexts);
     }
 };
