@@ -44,7 +44,7 @@ bool HasEventEnded(const GameEntity& event)
     return event.hasEndTimeRef() && event.endTimeRef().EndTimeUtc <= DateTimeProvider::UtcNow();
 }
 
-bool IsEventOutOfTime(const GameEntity& event)
+bool MustEventStop(const GameEntity& event)
 {
     const auto correction = host::TimeSpan::Minutes(5); // more than server time changes a right clock
     return HasEventEnded(event) || event.startTimeRef().StartTimeUtc > DateTimeProvider::UtcNow() + correction;

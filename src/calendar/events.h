@@ -22,8 +22,8 @@ bool IsEvent(const GameEntity& entity, std::string_view eventName);
 bool IsEventActive(const GameEntity& entity, std::string_view eventName);
 bool IsStoryEventActive(const GameEntity& event);
 bool HasEventEnded(const GameEntity& event);
-/// Whether a running event must stop: it has ended, or it began while the clock was ahead.
-bool IsEventOutOfTime(const GameEntity& event);
+/// For a running event: it has ended, or it began while the clock was ahead.
+bool MustEventStop(const GameEntity& event);
 /// What counts down to its start while it is announced, and to its end afterwards.
 GameEntity* GetEventTimer(const GameEntity& event);
 

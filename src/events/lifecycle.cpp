@@ -121,7 +121,7 @@ void CheckEventsEnded(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     for (GameEntity& event : game.GetGroup(GameMatcher::ActiveEvent()))
-        if (IsEventOutOfTime(event)) StopEvent(event);
+        if (MustEventStop(event)) StopEvent(event);
     const DateTime now = DateTimeProvider::UtcNow();
     const std::vector<EventInfo> calendar = contexts.service.eventScheduleProvider()->GetEvents(now, true);
     for (GameEntity& event : game.GetGroup(GameMatcher::UpcomingEvent())) {

@@ -38,7 +38,7 @@ struct TryStartBattleSystem final : UiReaction {
     bool IsPlaying(GameMode mode) const
     {
         const GameEntity* event = TryGetGameModeEventEntity(game);
-        return IsGameMode(game, mode) && !(event && IsEventOutOfTime(*event));
+        return IsGameMode(game, mode) && !(event && MustEventStop(*event));
     }
     /// What is left of the last session is destroyed in this frame, and the new session's things would be, too.
     void Postpone(UiEntities requests)
