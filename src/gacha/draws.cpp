@@ -56,7 +56,7 @@ GameEntity& CreateSummoningFeature(GameContext& game, std::string feature, const
     return summoning;
 }
 
-void LevelUpSummoning(GameEntity& summoning, const SummonSheetConfig& sheet, int32_t& savedLevel, int32_t& savedCount)
+void CountSummon(GameEntity& summoning, const SummonSheetConfig& sheet, int32_t& savedLevel, int32_t& savedCount)
 {
     savedLevel = summoning.level();
     savedCount = summoning.count();

@@ -40,5 +40,5 @@ void FixHighestRarityInAnimationData(SummonResults& results);
 /// The summoning level: a feature entity whose `Level` rises with the `Count` of draws, and with it the odds.
 GameEntity& CreateSummoningFeature(GameContext& game, std::string feature, const SummonSheetConfig& sheet,
                                    int32_t level, int32_t count);
-/// Counts one draw, in the savegame's two numbers and on the entity.
-void LevelUpSummoning(GameEntity& summoning, const SummonSheetConfig& sheet, int32_t& savedLevel, int32_t& savedCount);
+/// One draw, in the savegame's two numbers and on the entity.
+void CountSummon(GameEntity& summoning, const SummonSheetConfig& sheet, int32_t& savedLevel, int32_t& savedCount);

@@ -155,9 +155,9 @@ private:
 void LevelUpCardSummoning(GameContext& game)
 {
     CardCollectionSavegame& saved = game.gameSavegame()->CardCollectionSavegame;
-    LevelUpSummoning(*game.GetEntityWithFeature(Features::CardSummoning),
-                     game.cardCollectionConfig()->SummonCardsSheetConfig, saved.CardSummoningLevel,
-                     saved.CardSummoningProgressCount);
+    CountSummon(*game.GetEntityWithFeature(Features::CardSummoning),
+                game.cardCollectionConfig()->SummonCardsSheetConfig, saved.CardSummoningLevel,
+                saved.CardSummoningProgressCount);
 }
 
 SummonResults GiveCards(GameContext& game, const std::vector<CardType>& types)

@@ -68,9 +68,9 @@ const RelicData* GetRandomRelic(GameContext& game, const RelicChestConfig* chest
 void LevelUpRelicSummoning(const GameContext& game)
 {
     RelicCollectionSavegame& saved = GetRelicsSavegame(game);
-    LevelUpSummoning(*game.GetEntityWithFeature(Features::RelicSummoning),
-                     game.relicCollectionConfig()->SummonRelicsSheetConfig, saved.RelicSummoningLevel,
-                     saved.RelicSummoningProgressCount);
+    CountSummon(*game.GetEntityWithFeature(Features::RelicSummoning),
+                game.relicCollectionConfig()->SummonRelicsSheetConfig, saved.RelicSummoningLevel,
+                saved.RelicSummoningProgressCount);
 }
 
 } // namespace
