@@ -10,7 +10,8 @@ void AskForConsent(Contexts&, const Arguments& words)
     const bool isFirst = words.Choice(0, {"first", "second"}) == 0;
     host::ConsentPlatform& platform = host::outside().consent;
     platform.show = ShowConsentLayer;
-    platform.ShowLayer(isFirst, !isFirst, [](const auto&) {});
+    const auto closed = [](const auto&) {};
+    isFirst ? platform.ShowFirstLayer(closed) : platform.ShowSecondLayer(closed);
 }
 
 void SignIn(Contexts& contexts, const Arguments& words)

@@ -98,7 +98,7 @@ struct GDPRInitializeSystem final : SetupSystem, std::enable_shared_from_this<GD
         host::log().Info("[Consent] Country " + platform.countryCode() + ", variant " +
                          std::to_string(int(platform.variant())));
         if (ready.mustCollect)
-            platform.ShowLayer(true, false, IfWaiting(&GDPRInitializeSystem::OnAnswer));
+            platform.ShowFirstLayer(IfWaiting(&GDPRInitializeSystem::OnAnswer));
         else
             OnAnswer(ready.consents);
     }

@@ -117,7 +117,7 @@ class GDPROpenView final : public UiPrismView {
     {
         openButton_->AddClickListener([] {
             ConsentPlatform& platform = host::outside().consent;
-            if (platform.isInitialised()) platform.ShowLayer(false, true, [](const auto&) { CloseApplication(); });
+            if (platform.isInitialised()) platform.ShowSecondLayer([](const auto&) { CloseApplication(); });
         });
     }
     host::Child<PrismButton> openButton_{*this, "OpenButton"};

@@ -82,7 +82,7 @@ TEST_F(OutsideTest, ConsentIsAskedOnceAndRemembered)
             layer.close(layer.consents);
         };
         int closed = 0;
-        consent.ShowLayer(true, false, [&](const auto& consents) { closed += consents[0].Status; });
+        consent.ShowFirstLayer([&](const auto& consents) { closed += consents[0].Status; });
         EXPECT_EQ(closed, 1);
     }
     Phone phone(folder.path);

@@ -93,7 +93,7 @@ TEST_F(ConsentLayer, TakesOnlyTheFirstAnswer)
     std::vector<bool> answers;
     ConsentPlatform& platform = host::outside().consent;
     platform.show = ShowConsentLayer;
-    platform.ShowLayer(true, false, [&](const auto& consents) { answers.push_back(consents.front().Status); });
+    platform.ShowFirstLayer([&](const auto& consents) { answers.push_back(consents.front().Status); });
     Run(0.5f);
     TapBoth(PlaceOf("AcceptButton"), PlaceOf("RefuseButton"));
     EXPECT_EQ(answers, std::vector{true});

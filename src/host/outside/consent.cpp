@@ -42,7 +42,7 @@ void ConsentPlatform::Initialise(std::function<void(const Ready&)> ready,
     });
 }
 
-void ConsentPlatform::ShowLayer(bool isFirst, bool closeButton, Closed closed)
+void ConsentPlatform::ShowLayer(bool isFirst, Closed closed)
 {
     const auto close = [closed = std::move(closed)](const Consents& consents) {
         preferences().Set(kKey, ToJson(consents));
@@ -51,7 +51,7 @@ void ConsentPlatform::ShowLayer(bool isFirst, bool closeButton, Closed closed)
     };
     const Consents consents = stored().consents;
     if (show)
-        show({isFirst, closeButton, consents, close});
+        show({isFirst, !isFirst, consents, close});
     else
         CallNextFrame([=] { close(consents); });
 }

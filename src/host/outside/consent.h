@@ -29,8 +29,8 @@ public:
         Consents consents;
     };
     struct Layer {
-        bool isFirst = true; ///< the first one is short; the second one has a switch for each service
-        bool closeButton = false;
+        bool isFirst = true;      ///< the first one is short; the second one has a switch for each service
+        bool closeButton = false; ///< only on the second one
         Consents consents;
         Closed close; ///< with the player's choice
     };
@@ -38,7 +38,8 @@ public:
     /// One of them is called in a later frame.
     void Initialise(std::function<void(const Ready&)> ready, std::function<void(const std::string&)> failed);
     bool isInitialised() const { return isInitialised_; }
-    void ShowLayer(bool isFirst, bool closeButton, Closed closed);
+    void ShowFirstLayer(Closed closed) { ShowLayer(true, std::move(closed)); }
+    void ShowSecondLayer(Closed closed) { ShowLayer(false, std::move(closed)); }
     /// The question that one kind of device asks about tracking between apps.
     void AskForTracking(std::function<void(TrackingStatus)> answered);
 
@@ -54,6 +55,7 @@ public:
     TrackingStatus tracking = TrackingStatus::Authorized;
 
 private:
+    void ShowLayer(bool isFirst, Closed closed);
     Ready stored() const;
 
     bool isInitialised_ = false;
