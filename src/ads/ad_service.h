@@ -2,7 +2,7 @@
 #pragma once
 
 #include "ads/ad_info.h"
-#include "host/outside/market.h"
+#include "host/outside/ads.h"
 
 #include <array>
 

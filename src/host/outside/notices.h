@@ -1,4 +1,4 @@
-// Notices: how the device calls its player, by notifications while the game is away and by vibration.
+// Notices: how the device calls its player while the game is away.
 #pragma once
 
 #include "host/data/date_time.h"
@@ -64,15 +64,6 @@ struct Messaging {
     Task<> Start(std::function<void(std::string token)> onToken);
 
     std::function<void(const Message&)> onMessage;
-};
-
-/// Preset patterns from 0 to 8; -1 is none. `play` is set where something can vibrate.
-struct Haptics {
-    void Play(int preset) const
-    {
-        if (play && preset >= 0) play(preset);
-    }
-    std::function<void(int preset)> play;
 };
 
 } // namespace host

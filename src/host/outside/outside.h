@@ -2,14 +2,16 @@
 #pragma once
 
 #include "host/outside/accounts.h"
+#include "host/outside/ads.h"
 #include "host/outside/connection.h"
 #include "host/outside/consent.h"
 #include "host/outside/documents.h"
-#include "host/outside/market.h"
+#include "host/outside/haptics.h"
 #include "host/outside/notices.h"
 #include "host/outside/outbox.h"
 #include "host/outside/profiles.h"
 #include "host/outside/remote_config.h"
+#include "host/outside/store.h"
 #include "host/outside/telemetry.h"
 #include "host/outside/watchdog.h"
 #include "host/service.h"

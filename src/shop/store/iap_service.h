@@ -2,7 +2,7 @@
 // context.
 #pragma once
 
-#include "host/outside/market.h"
+#include "host/outside/store.h"
 
 class ServiceContext;
 struct IapMetadata;

@@ -1,4 +1,4 @@
-#include "host/outside/market.h"
+#include "host/outside/store.h"
 
 #include "host/clock.h"
 #include "host/data/files.h"
@@ -101,25 +101,6 @@ Task<std::vector<int32_t>> Store::Restore()
     Task<> reached = Reach();
     co_await reached;
     co_return ledger_.Owned;
-}
-
-Task<double> Ads::Load(Kind)
-{
-    auto reached = connection_.Reach();
-    if (!co_await reached || !connection_.bringsAnswers() || !hasAds)
-        throw std::runtime_error("There is no ad to show");
-    co_return revenue;
-}
-
-Task<bool> Ads::Show(Kind kind)
-{
-    if (answer == Answer::Fails) throw std::runtime_error("The ad can't be shown");
-    if (!play || answer == Answer::Cancelled) {
-        co_await Delay(seconds);
-        co_return answer == Answer::Watched;
-    }
-    Task<bool> played = play(kind, seconds);
-    co_return co_await played;
 }
 
 } // namespace host
