@@ -18,12 +18,12 @@ namespace {
 
 constexpr float kThreadArrival = 0.5f; // seconds after the cast, at any speed of the battle
 
-bool IsPuppet(const GameEntityRef& unit)
+bool IsOnThread(const GameEntityRef& unit)
 {
     return IsAliveUnit(unit) && (unit->isPossessTarget() || unit->isPossessed());
 }
 
-/// Swings, and holds one puppet on its thread. Reports when the thread has arrived.
+/// Swings, and holds one unit on its thread. Reports when the thread has arrived.
 class PossessFingerView final : public host::Behaviour, public host::ILateFrame {
 public:
     /// Without a unit it only swings.
@@ -49,7 +49,7 @@ public:
     {
         constexpr float kHead = 0.8f;
         if (!wrap_->isActive()) return;
-        if (IsPuppet(unit_))
+        if (IsOnThread(unit_))
             end_ = PlaceOn(*unit_.get(), kHead);
         else if (!std::exchange(isCut_, true))
             reeling_ = Reel(0);
@@ -78,7 +78,7 @@ private:
     Motion reeling_;
 };
 
-/// Hangs above its puppets, and leaves when none is left.
+/// Hangs above its units, and leaves when none is left.
 class PossessEffectHandView final : public GamePrismView, public host::IFrame {
 public:
     void Take(std::vector<GameEntity*> units)
@@ -107,7 +107,7 @@ private:
     {
         float sum = 0, count = 0;
         for (const PossessFingerView* finger : fingers_) {
-            if (!IsPuppet(finger->unit())) continue;
+            if (!IsOnThread(finger->unit())) continue;
             sum += PlaceOf(*finger->unit().get()).x;
             ++count;
         }
@@ -137,7 +137,7 @@ HOST_BEHAVIOUR(PossessFingerView);
 HOST_BEHAVIOUR(PossessEffectHandView);
 
 /// Fewer in a dungeon, which has only a few enemies.
-size_t MostPuppets(const GameContext& game)
+size_t MostThreads(const GameContext& game)
 {
     constexpr long kMost = 4;
     constexpr float kShareOfDungeon = 0.22f;
@@ -157,12 +157,12 @@ void CastPossess(GameContext& game, GameEntity& skill)
     skill.AddTimer(ValueOf(skill) / GetBattleSpeed(game) + double(kThreadArrival));
 
     host::random().Shuffle(enemies);
-    enemies.resize(std::min(enemies.size(), MostPuppets(game)));
+    enemies.resize(std::min(enemies.size(), MostThreads(game)));
     for (GameEntity* enemy : enemies) enemy->isPossessTarget(true);
     AddPrefab(CreateBattleSessionEntity(game), "PossessHand").get<PossessEffectHandView>()->Take(std::move(enemies));
 }
 
-void ReleasePuppets(GameContext& game, GameEntity&)
+void CutThreads(GameContext& game, GameEntity&)
 {
     for (GameEntity& unit : game.GetGroup(GameMatcher::Possessed())) unit.isPossessed(false);
     AudioHelper::PlaySfx(SkillSounds(game).PossessSkill[1], 1, 1.15f, true);
@@ -192,6 +192,6 @@ struct PossessEffectSystem final : GameReaction {
 PossessActiveSkillFeature::PossessActiveSkillFeature(Contexts& contexts) : SkillFeature(contexts, ActiveSkill::Possess)
 {
     OnActivate("PossessActivateSystem", CastPossess);
-    OnTimeUp("PossessDeactivateSystem", ReleasePuppets);
+    OnTimeUp("PossessDeactivateSystem", CutThreads);
     Add<PossessEffectSystem>(contexts);
 }
