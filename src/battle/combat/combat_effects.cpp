@@ -190,7 +190,7 @@ struct BurnStartSystem final : GameReaction {
         const BurnComponent& how = burn.burn();
         const double interval = double(how.TickInterval) / GetBattleSpeed(game);
         std::vector<GameEntityRef>& targets = burn.EditTargets();
-        std::erase_if(targets, [&](const GameEntityRef& target) { return !Catches(target, how.BurnType, interval); });
+        std::erase_if(targets, [&](const GameEntityRef& target) { return !Afflict(target, how.BurnType, interval); });
         if (targets.empty()) {
             burn.isDestroyed(true);
             return;
@@ -200,7 +200,8 @@ struct BurnStartSystem final : GameReaction {
         burn.AddTimer(interval);
         burn.AddCooldown(interval);
     }
-    static bool Catches(const GameEntityRef& target, BurnType type, double interval)
+    /// False when the unit is spared.
+    static bool Afflict(const GameEntityRef& target, BurnType type, double interval)
     {
         if (!IsAliveUnit(target) || IsSuffering(*target.get(), type)) return false;
         if (type == BurnType::Poison) {
