@@ -203,7 +203,7 @@ void Monkey::Act()
     if (Chance(0.008f)) return Pause(Chance(0.5f));
     if (Chance(0.008f)) return ChangeServers();
     if (Chance(0.008f)) return SetClock();
-    if (Chance(0.008f)) return Travel();
+    if (Chance(0.008f)) return ChangeTimeZone();
     if (Chance(0.008f)) return Resize();
     if (Chance(game_.game().isActiveBattle() ? 0.12f : isAtHome() ? 0.1f : 0.005f)) return UseShortCut();
 
@@ -310,8 +310,8 @@ void Monkey::SetClock()
     TellServersTheTime();
 }
 
-/// Sets a time zone, from one end of the calendar to the other.
-void Monkey::Travel()
+/// From one end of the calendar to the other.
+void Monkey::ChangeTimeZone()
 {
     constexpr const char* kZones[]{"UTC", "Europe/Berlin", "Asia/Kathmandu", "Pacific/Kiritimati", "Pacific/Pago_Pago"};
     const std::string zone = kZones[whims_.Range(0, int32_t(std::size(kZones)))];

@@ -53,7 +53,7 @@ private:
     void AwaitHomeScreen();
     void ChangeServers();
     void SetClock();
-    void Travel();
+    void ChangeTimeZone();
     void Resize();
     void TellServersTheTime() const;
     void Type();
