@@ -88,8 +88,8 @@ struct EventVanguardLeaguesConfig {
     int32_t TrophiesForTimelineEvolve = 0;
     int32_t TrophiesForStoryEventEvolve = 0;
     std::vector<LeagueConfig> LeagueConfigs;
-    std::vector<int32_t> FinalBaseTrophiesByRank;
-    std::vector<int32_t> DailyBaseTrophiesByRank;
+    std::vector<int32_t> FinalBaseTrophiesByRank; ///< gems
+    std::vector<int32_t> DailyBaseTrophiesByRank; ///< gems
     void Describe(auto& f)
     {
         f("EventConfig", EventConfig)("TrophiesForNormalEvolve", TrophiesForNormalEvolve);

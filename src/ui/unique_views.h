@@ -18,7 +18,7 @@ UiEntity& GetOrCreateUniqueView(UiContext& ui, std::string_view templateId,
                                 const std::function<void(UiEntity&)>& setUp = nullptr);
 /// Ends it at the end of this frame; another one may be made at once.
 void TryDestroyUniqueView(UiContext& ui, std::string_view templateId);
-/// GetOrCreateUniqueView and `Open`.
+/// GetOrCreateUniqueView and `Open`. One that is there keeps what it shows: `setUp` isn't called.
 UiEntity& OpenUniqueView(UiContext& ui, std::string_view templateId,
                          const std::function<void(UiEntity&)>& setUp = nullptr);
 /// The same, drawn over everything that is open.

@@ -17,7 +17,7 @@ double GetTotalSpeed(const GameContext& game, const StatId& id);
 double GetBattleSpeedAdDuration(const GameContext& game);
 /// The rewarded one while there is one, otherwise the chosen one.
 float GetActivatedBattleSpeed(const GameContext& game);
-float GetCurrentBattleSpeed(const GameContext& game);
+float GetCurrentBattleSpeed(const GameContext& game); ///< the chosen one
 int32_t GetCurrentBattleSpeedIndex(const GameContext& game);
 bool IsBattleSpeedApplied(const GameContext& game); ///< faster than normal
 

@@ -9,6 +9,7 @@ struct PastEventSavegame;
 
 enum class LeagueReward { Daily, Final };
 
+/// The part of its gems that a board with so many rows pays.
 float GetLeagueFillFactor(size_t rows);
 /// For this rank on a board of so many rows.
 int32_t GetVanguardLeaguesEventRewardGems(const GameContext& game, LeagueType league, LeagueReward kind, int32_t rank,

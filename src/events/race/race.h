@@ -12,6 +12,7 @@ enum RaceScore : size_t { kRaceTimeline, kRaceAge, kRaceFoodProduction };
 int32_t GetRaceBracket(GameContext& game);
 void TryJoinRaceLeaderboard(Contexts& contexts, GameEntity& race);
 
+/// The part of its gems that a board with so many rows pays.
 float GetRaceFillFactor(size_t rows);
 /// For this rank on a board of so many rows.
 int32_t GetRaceEventRewardGems(const GameContext& game, int32_t rank, size_t rows);
