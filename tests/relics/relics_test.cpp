@@ -1,9 +1,12 @@
 #include "app/feature_names.h"
 #include "config/relic_collection_config.h"
 #include "config/shop_config.h"
+#include "config/unit_skills_config.h"
 #include "currency/currencies.h"
+#include "currency/inline_sprites.h"
 #include "gacha/packages.h"
 #include "gacha/slots.h"
+#include "host/draw/icons.h"
 #include "host/random.h"
 #include "relics/chests/relic_chests.h"
 #include "relics/relics/relic_draws.h"
@@ -135,6 +138,19 @@ TEST_F(RelicsTest, EffectsNeedTheirLevelAndASlot)
     EXPECT_EQ(damage(0), 1);
     EXPECT_DOUBLE_EQ(GetTotalMultiplier(game(), {StatType::GoldGainedMultiplier}),
                      config().RelicUpgradeConfig.GetFactor(StatType::GoldGainedMultiplier, Rarity::Common, 3));
+}
+
+TEST_F(RelicsTest, TwoEffectsOfOneRelicHaveDifferentIcons)
+{
+    const auto icon = [this](const RelicEffectData& effect) {
+        if (effect.Stat) return InlineSprites::GetSprite(game(), *effect.Stat);
+        const UnitSkillConfig& skill = game().unitSkillsConfig()->GetUnitSkillConfig(effect.SkillId);
+        return host::FindIcon("relic-skill", skill.InlineSprite);
+    };
+    for (const RelicData& relic : config().RelicDataList)
+        for (const RelicEffectData& one : relic.Effects)
+            for (const RelicEffectData& other : relic.Effects)
+                EXPECT_EQ(icon(one) == icon(other), one.Stat == other.Stat && one.SkillId == other.SkillId) << relic.Id;
 }
 
 TEST_F(RelicsTest, OnlyPlayerUnitsOfItsSlotGetTheSkill)
