@@ -30,10 +30,18 @@ class EventButtonView final : public UiPrismView {
         const GameEntity* event = GetEventFeature(game).isLocked() ? nullptr : GetInstancedEventEntity(game);
         object().SetActive(event != nullptr);
         countdown_.Follow(event, *timer_, CountdownText::TimeOnly);
-        if (event) icon_->sprite = GetBaseEventConfig(*event).Icon; // its stronghold would read poorly at this size
+        if (!event) return;
+        icon_->sprite = GetBaseEventConfig(*event).Icon; // its stronghold would read poorly at this size
+        disc_->color = event->isUpcomingEvent() ? announcedColor_ : activeColor_;
+    }
+    void Describe(host::Fields& fields) override
+    {
+        fields("ActiveColor", activeColor_)("AnnouncedColor", announcedColor_);
     }
 
+    host::Color activeColor_, announcedColor_;
     host::Child<PrismButton> button_{*this, "."};
+    host::Child<host::Image> disc_{*this, "Disc"};
     host::Child<host::Image> icon_{*this, "Icon"};
     host::Child<host::Text> timer_{*this, "Tag/Label"};
     EventCountdown countdown_;
