@@ -208,6 +208,17 @@ TEST_F(TasksTest, TheHomeScreenShowsTheTask)
     EXPECT_EQ(rows(), 0);
 }
 
+TEST_F(TasksTest, WhoeverIsToBeSentOutStandsBesideIt)
+{
+    Run(1);
+    EXPECT_TRUE(Object("TaskEntryUiView/Icon").isActive());
+    daily().CurrentTaskIdx = 4; // for the first unit
+    RefreshDailyTasks(contexts());
+    Run(1);
+    EXPECT_FALSE(Object("TaskEntryUiView/Icon").isActive());
+    EXPECT_TRUE(Object("TaskEntryUiView/Unit").isActive());
+}
+
 TEST_F(TasksTest, ItsGemsBurstOutOfItsRow)
 {
     task()->ReplaceTaskProgressIncrement(task()->taskMaxProgress());

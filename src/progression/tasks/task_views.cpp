@@ -1,5 +1,6 @@
 // Task views: the open task on the home screen.
 
+#include "ages/unit_picture.h"
 #include "app/feature_names.h"
 #include "app/translate.h"
 #include "currency/currencies.h"
@@ -85,6 +86,10 @@ class TaskEntryUiView final : public UiPrismView {
         const GameEntity& task = *task_.get();
         const GameEntity& feature = *contexts().game.GetEntityWithFeature(Features::Tasks);
         description_->SetText(GetTaskDescription(task));
+        const GameEntity* unit = task.hasUnitIdx() ? contexts().game.GetEntityWithUnitProxy(task.unitIdx()) : nullptr;
+        icon_->object().SetActive(!unit);
+        unit_->object().SetActive(unit);
+        if (unit) unit_->Show(*unit->unitConfig(), true);
         progress_->SetText(FormatNumber(task.taskProgress()) + "/" + FormatNumber(task.taskMaxProgress()));
         bar_->fillAmount = float(task.taskProgress() / task.taskMaxProgress());
         dailyTaskProgress_->SetText(Translate("General", "DailyTask", feature.count() + 1, feature.maxCount()));
@@ -108,6 +113,7 @@ class TaskEntryUiView final : public UiPrismView {
     host::Child<PrismButton> claimButton_{*this, "."};
     host::Child<host::Graphic> frame_{*this, "Frame"};
     host::Child<host::Image> icon_{*this, "Icon"};
+    host::Child<UnitPicture> unit_{*this, "Unit"}; // instead, when the task names it
     host::Child<host::Text> description_{*this, "Description"};
     host::Child<host::Text> dailyTaskProgress_{*this, "DailyTaskProgress"};
     host::Child<host::Image> bar_{*this, "Bar/Fill"};
