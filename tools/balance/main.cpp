@@ -129,25 +129,28 @@ double StrengthIn(int timeline, int age, int battles)
 
 void AnswerHistories(const Settings& settings)
 {
-    constexpr int kHistories = 3;
+    constexpr int kHistories = 9;
     const auto found = PlayAll<double>(settings, kHistories * kAges, [&](int task) {
         return std::vector{StrengthIn(task / kAges, task % kAges, settings.seeds)};
     });
 
     std::printf(
         "## The histories\n\n"
-        "The timelines take turns with three histories, each with ages of its own. Under the conditions of the "
-        "first timeline, the player wins half of the battles against units of the same age when the health and the "
-        "damage of the own units are multiplied by this factor. Food production is at level 5 in age 0, and 10 "
-        "levels higher in each later age. In age 0, the player sends only fighters. Within an age, the histories "
-        "may differ by a tenth. Each number comes from %d battles.\n\n"
-        "| Age | first history | second | third |\n|-|-|-|-|\n",
+        "The timelines take turns with nine histories. The first three have ages of their own, the others mix these "
+        "ages. Under the conditions of the first timeline, the player wins half of the battles against units of the "
+        "same age when the health and the damage of the own units are multiplied by this factor. Food production is at "
+        "level 5 in age 0, and 10 levels higher in each later age. In age 0, the player sends only fighters. Within an "
+        "age, the histories may differ by a tenth. Each number comes from %d battles.\n\n"
+        "| Age | 1 | 2 | 3 | 4 | 5 | 6 | 7 | 8 | 9 |\n|-|-|-|-|-|-|-|-|-|-|\n",
         settings.seeds);
     Verdict verdict;
     for (size_t age = 0; age < kAges; ++age) {
-        const auto strength = [&](size_t history) { return found[history * kAges + age][0]; };
-        std::printf("| %zu | %.2f | %.2f | %.2f |\n", age, strength(0), strength(1), strength(2));
-        const auto [easiest, hardest] = std::minmax({strength(0), strength(1), strength(2)});
+        std::vector<double> strengths;
+        std::printf("| %zu |", age);
+        for (size_t history = 0; history < kHistories; ++history)
+            std::printf(" %.2f |", strengths.emplace_back(found[history * kAges + age][0]));
+        std::putchar('\n');
+        const auto [easiest, hardest] = std::ranges::minmax(strengths);
         verdict.Expect(easiest >= 0.9 * hardest, AgeName(age) + " isn't equally hard in all histories.");
     }
     verdict.Print();
