@@ -380,6 +380,20 @@ TEST_F(Purchases, TheRaceBundleOfTheExperimentHoldsShardsAlsoAfterAStory)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::RelicShards), shards);
 }
 
+TEST_F(Purchases, TheRaceBundleShowsAChestOnlyIfItHoldsOne)
+{
+    for (const int holdsShards : {0, 1}) {
+        contexts().app.savegame()->Data.ExperimentsSavegame.Assignments[int32_t(Experiment::RelicShardsInRaceOffers)] =
+            holdsShards;
+        Restart();
+        for (const char* command : {"timeline 2", "event Race 5"}) Do(command);
+        OpenMainScreen(ui(), MainScreenType::Shop);
+        Run(0.2f);
+        const host::Sprite picture = Object("Product103/Picture").get<host::Image>()->sprite;
+        EXPECT_EQ(picture == host::Sprite::Find("ui/parts/picture-chest-war"), !holdsShards);
+    }
+}
+
 TEST_F(Purchases, CardBoxesAreSoldOnlyInTheirExperiment)
 {
     constexpr int32_t kBigCardBox = 111;

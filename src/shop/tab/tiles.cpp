@@ -92,7 +92,12 @@ void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event
                                                      : *game.worldConfig()->TimeLines.front().Ages.front();
     if (const UiColorConfig* colors = TryGetEventColorConfig(game, event))
         plate_->color = colors->UiBackgroundHighlight;
-    picture_->sprite = configs.GetInstanced(event.eventName()).EventOfferIcon;
+    const auto isChest = [](const GameEntityRef& reward) {
+        return reward && reward->hasRewardType(RewardType::RelicChest);
+    };
+    const bool hasChest = std::ranges::any_of(product.rewards(), isChest);
+    if (!ownPicture_) ownPicture_ = picture_->sprite;
+    picture_->sprite = hasChest ? configs.GetInstanced(event.eventName()).EventOfferIcon : ownPicture_;
     for (const RelicChestConfig& chest : game.shopConfig()->RelicPackData)
         if (chest.SmallIcon == picture_->sprite) picture_->sprite = chest.Icon; // an icon blurs at this size
     mascot_->SetUnit(host::NameInRig(age.Units.front()->UnitPrefab), host::Side::Player);

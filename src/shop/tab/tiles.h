@@ -45,6 +45,7 @@ private:
     host::Child<host::Puppet> mascot_{*this, "Mascot"};
     host::Child<host::Text> timer_{*this, "Countdown/Timer"};
     host::Child<RewardBox> rewards_{*this, "Rewards"};
+    host::Sprite ownPicture_; ///< the product's, for a bundle without a chest
     EventCountdown countdown_;
 };
 
