@@ -35,7 +35,7 @@ void ChestPackView::Init(Contexts& contexts, GameEntity& pack)
 void EventChestView::Init(GameEntity& chest)
 {
     const GameEntity& event = *chest.eventRef().get();
-    Show(chest, *get_);
+    Show(chest, *chances_);
     if (const UiColorConfig* colors = TryGetEventColorConfig(GameOf(chest), event))
         plate_->color = colors->UiBackgroundHighlight;
     countdown_.Follow(&event, *timer_, CountdownText::Sentence);

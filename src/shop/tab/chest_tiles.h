@@ -38,6 +38,6 @@ public:
 
 private:
     host::Child<host::Text> timer_{*this, "Countdown/Timer"};
-    host::Child<PrismButton> get_{*this, "Get"};
+    host::Child<PrismButton> chances_{*this, "Chances"};
     EventCountdown countdown_;
 };
