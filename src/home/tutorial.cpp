@@ -1,5 +1,6 @@
 #include "home/tutorial.h"
 
+#include "ages/ages.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "home/navigation.h"
@@ -117,7 +118,7 @@ class FoodUpgradeTutorialUiView final : public TutorialView {
     }
 };
 
-/// Leads to the first upgrade, to the first new age, and later to the relics.
+/// Leads to the first upgrade, to the first new age, out of the first timeline, and later to the relics.
 class UpgradesTabTutorialUiView final : public TutorialView {
     void Setup() override
     {
@@ -131,6 +132,7 @@ class UpgradesTabTutorialUiView final : public TutorialView {
         Watch<INotificationListener, INotificationRemovedListener>(Feature(Features::UpgradeTab), update);
         Watch<IAffordableListener, IAffordableRemovedListener, ILockedRemovedListener>(Feature(Features::Evolve),
                                                                                        update);
+        Watch<ICompleteListener>(*game.currentTimeLineEntity(), update);
         Watch<ITutorialListener, ITutorialRemovedListener>(Feature(Features::Relics), update);
         Watch<IAnyOpenListener>(update);
     }
@@ -140,9 +142,11 @@ class UpgradesTabTutorialUiView final : public TutorialView {
         const GameEntity& evolve = Feature(Features::Evolve);
         const bool toUpgrades =
             teachesUpgrades_ && (Feature(Features::UpgradeTab).isNotification() || !IsPastFoodUpgrade(game));
-        const bool toNewAge = IsInFirstAge(game) && evolve.isAffordable() && !evolve.isLocked();
+        const bool toNewAge = IsInFirstAge(game) && evolve.isAffordable();
+        const bool toNewTimeline = game.currentTimeLine() == 0 && AllMainGameBattlesWon(game);
         Show(!IsMainScreenTypeOpen(contexts().ui, MainScreenType::UpgradeTab) &&
-             (toUpgrades || toNewAge || Feature(Features::Relics).isTutorial()));
+             (toUpgrades || ((toNewAge || toNewTimeline) && !evolve.isLocked()) ||
+              Feature(Features::Relics).isTutorial()));
     }
     GameEntity& Feature(const char* name) const { return *contexts().game.GetEntityWithFeature(name); }
 

@@ -187,6 +187,27 @@ TEST_F(Bars, TutorialHandLeadsToTheFirstNewAgeOnly)
     EXPECT_FALSE(win()) << "only the first new age has a hand";
 }
 
+TEST_F(Bars, TutorialHandLeadsToTheSecondTimeline)
+{
+    const auto seesHand = [&] { return IsVisible("BottomUiView/UpgradeTab/TutorialIndicator"); };
+    SetBattlesCompleted(BattleCountUnlocks::Evolution);
+    Do("age 5");
+    Do("battle 5");
+    Run(1);
+    game().GetEntityWithFeature(Features::Relics)->isTutorial(false); // they have a hand of their own
+    Step();
+    EXPECT_FALSE(seesHand());
+    StartBattle();
+    Fell(false);
+    GoHome();
+    Run(1);
+    EXPECT_TRUE(seesHand());
+    Do("timeline 1");
+    Tap("BottomUiView/Dungeons");
+    Run(1);
+    EXPECT_FALSE(seesHand());
+}
+
 TEST_F(Bars, InAnEventScreensHaveItsColours)
 {
     Do("timeline 7");
