@@ -5,10 +5,10 @@
 #include "host/draw/sprite.h"
 
 /// Drawings of battlefields and strongholds have layers, some of them one for each side.
-inline void CheckPicture(const host::Fields& f, const std::string& picture, const std::string& layer)
+inline void CheckLayer(const host::Fields& f, const std::string& drawing, const std::string& layer)
 {
-    if (!host::Sprite::Find(picture + "/player" + layer) && !host::Sprite::Find(picture + layer))
-        f.Fail("there is no picture \"" + picture + layer + "\" in assets/art");
+    if (!host::Sprite::Find(drawing + "/player/" + layer) && !host::Sprite::Find(drawing + "/" + layer))
+        f.Fail("there is no drawing \"" + drawing + "\" with a group \"" + layer + "\" in assets/art");
 }
 
 struct AgeConfig {
@@ -33,8 +33,8 @@ struct AgeConfig {
         f("PlayerUnitColor", PlayerUnitColor)("EnemyUnitColor", EnemyUnitColor)("EnemyWeaponColor", EnemyWeaponColor);
         f("MapPrefab", MapPrefab)("BasePrefab", BasePrefab)("BiomeSfx", BiomeSfx);
 
-        CheckPicture(f, MapPrefab, "/ground");
-        for (const char* state : {"-intact", "-damaged", "-destroyed"}) CheckPicture(f, BasePrefab + state, "/front");
+        CheckLayer(f, MapPrefab, "ground");
+        for (const char* state : {"-intact", "-damaged", "-destroyed"}) CheckLayer(f, BasePrefab + state, "front");
     }
 };
 

@@ -54,7 +54,7 @@ struct StoriesContainer {
     {
         f("Name", Name)("Description", Description)("PlayerAge", PlayerAge)("EnemyAge", EnemyAge);
         f("EnemyUnitsName", EnemyUnitsName)("MapPrefab", MapPrefab)("SpeechLines", SpeechLines);
-        CheckPicture(f, MapPrefab, "/ground");
+        CheckLayer(f, MapPrefab, "ground");
     }
 };
 

@@ -1,5 +1,6 @@
 #include "config/unit_config.h"
 
+#include "host/draw/atlas.h"
 #include "host/errors.h"
 #include "host/world/rig.h"
 
@@ -16,7 +17,11 @@ void UnitConfig::Describe(host::Fields& f)
     f("AttackSfx", AttackSfx)("ImpactSfx", ImpactSfx);
     f("UnitPrefab", UnitPrefab);
     CheckRig(f, [&](const host::Rig& rig) {
-        const host::Rect box = rig.Unit(host::NameInRig(UnitPrefab)).box();
+        const host::UnitRig& unit = rig.Unit(host::NameInRig(UnitPrefab));
+        unit.GetClip("attack");
+        if (host::FindPuppet(unit.id).empty())
+            throw host::DataError("there is no drawing \"" + UnitPrefab + "\" in assets/art");
+        const host::Rect box = unit.box();
         BoundingBox = {box.center(), box.size()};
         if (UnitType == ::UnitType::Ranged) rig.Projectile(host::NameInRig(ProjectilePrefab));
         if (!ImpactExplosionPrefab.empty()) rig.Effect(ImpactExplosionPrefab);

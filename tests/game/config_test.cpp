@@ -87,8 +87,8 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", "FreezeSkillEffect", "FrostSkillEffect"), "Frost"},
         {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", R"("FreezeSkillEffect")", "null"), "template"},
         {Complaint<ActiveSkillsConfig>("ActiveSkillsConfig", "meteor_hit", "comet_hit"), "comet_hit"},
-        {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud/ground"},
-        {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact/front"},
+        {Complaint<AgeConfig>("clay", "maps/clay", "maps/mud"), "maps/mud"},
+        {Complaint<AgeConfig>("clay", R"(bases/clay")", R"(bases/mud")"), "bases/mud-intact"},
         {Complaint<AudioConfig>("AudioConfig", R"(, "skill-necromancy-4")", ""), "NecromancySkill: expected 4 entries"},
         {Complaint<AudioConfig>("AudioConfig", R"("Bow")", R"("Spit")"), "one entry for Bow"},
         {Complaint<BattleSpeedConfig>("BattleSpeedConfig", "[1, ", "["), "SpeedMultipliers"},
@@ -123,7 +123,7 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
         {Complaint<WorldConfig>("WorldConfig", R"("UnitIdx": 2)", R"("UnitIdx": 3)"), "0, 1 or 2"},
         {Complaint<WorldConfig>("WorldConfig", R"(, "zombie-brute"])", "]"), "three EnemyUnits"},
         {Complaint<WorldConfig>("WorldConfig", R"("Stories": [)", R"("Stories": [], "Former": [)"), "Stories is empty"},
-        {Complaint<WorldConfig>("WorldConfig", "world/maps/bronze", "world/maps/brass"), "maps/brass/ground"}};
+        {Complaint<WorldConfig>("WorldConfig", "world/maps/bronze", "world/maps/brass"), "maps/brass"}};
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 

@@ -165,6 +165,9 @@ TEST_F(BakeTest, ErrorsNameTheFile)
     Write("art/ui/torn.svg", Drawing("\"<"));
     EXPECT_NE(Bake().find("ui/torn"), std::string::npos);
     fs::remove(folder_ / "in/art/ui/torn.svg");
+    Write("art/world/bases/clay.svg", R"(<svg viewBox="0 0 4 4" width="4"><g id="back"></g><g></g></svg>)");
+    EXPECT_NE(Bake().find("world/bases/clay.svg: expected an id"), std::string::npos) << "else the game lacks a layer";
+    fs::remove(folder_ / "in/art/world/bases/clay.svg");
     Write("art/other/box.svg", Drawing("#ffffff"));
     EXPECT_NE(Bake().find("no rule of atlases.json is for other/box"), std::string::npos);
     Write("text/de/Shop.json", "{,}");

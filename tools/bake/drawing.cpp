@@ -96,8 +96,10 @@ private:
             if (tag.find_first_of("!?") == 1 || tag.ends_with("/>")) continue;
             const bool closes = tag.starts_with("</");
             if (!closes && depth++ == 0) begin = at;
-            if (!closes || --depth > 0 || art.compare(begin, 3, "<g ") != 0) continue;
+            if (!closes || --depth > 0) continue;
             const std::string opening = art.substr(begin, art.find('>', begin) + 1 - begin);
+            if (!opening.starts_with("<g ") && opening != "<g>") continue;
+            if (Attribute(opening, "id").empty()) throw std::runtime_error("expected an id in " + opening);
             groups.push_back({Attribute(opening, "id"), opening, art.substr(begin, end + 1 - begin)});
         }
         if (groups.empty() || depth > 0) throw std::runtime_error("expected its parts, each a group of its own");
