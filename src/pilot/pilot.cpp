@@ -276,6 +276,7 @@ void AnswerCrashes()
 bool RunPilot(const host::Options& options, std::istream& script, std::ostream& answers)
 {
     const auto write = [&](const Answer& answer) { answers << Written(answer) << std::flush; };
+    lastWords = Written({{"error", "the game crashed at its start"}});
     AnswerCrashes();
     Pilot pilot(options);
     int number = 0;
