@@ -226,9 +226,11 @@ Component ReadComponent(const Row& row, const Types& types)
     component.index = row["index"];
     component.sortKey = row["sorted as"];
     component.flagAccessor = row["flag"];
-    if (component.name.empty() || !std::isupper(component.name.front()))
-        row.Fail("a component's name begins with a capital");
+    if (component.name.empty()) row.Fail("its columns are separated by tabs");
+    if (!std::isupper(component.name.front())) row.Fail("a component's name begins with a capital");
     if (component.contexts.empty()) row.Fail(component.name + " is in no context");
+    if (!component.unique && !row["unique"].empty())
+        row.Fail("the column \"unique\" has \"yes\" or nothing, not \"" + row["unique"] + '"');
     for (const std::string& context : component.contexts)
         if (std::find(kContexts.begin(), kContexts.end(), context) == kContexts.end())
             row.Fail("unknown context " + context);
