@@ -24,11 +24,11 @@ void HandleDungeonWin(GameEntity& dungeon)
         if (reward) reward->isClaim(true);
 
     if (dungeon.level() != dungeon.maxLevel()) return;
-    const int32_t next = dungeon.level() + 1;
-    if (dungeon.hasMaxDungeonLevel() && next >= dungeon.maxDungeonLevel()) {
+    if (IsLastLevel(dungeon)) {
         host::log().Info("Max level reached");
         return;
     }
+    const int32_t next = dungeon.level() + 1;
     dungeon.ReplaceMaxLevel(next);
     dungeon.ReplaceLevel(next);
 }

@@ -161,11 +161,15 @@ class DungeonLevelView final : public DungeonView {
     void Setup() override
     {
         if (levelNameLabel_) levelNameLabel_->SetText(GetLevelText(type()));
-        Watch<ILevelListener>(dungeon(), [this] { levelLabel_->SetText(LevelText(dungeon().level())); });
+        Watch<ILevelListener>(dungeon(), [this] {
+            levelLabel_->SetText(LevelText(dungeon().level()));
+            lastLevel_->SetActive(IsLastLevel(dungeon()));
+        });
     }
 
     host::Child<host::Text> levelNameLabel_{*this, "LevelNameLabel", host::kOptional};
     host::Child<host::Text> levelLabel_{*this, "LevelLabel"};
+    host::Child<host::Object> lastLevel_{*this, "LastLevel"};
 };
 
 class DungeonTypeTextUiView final : public DungeonView {

@@ -95,6 +95,11 @@ int32_t DungeonUnitFoodCost(int32_t unitIdx)
     return unitIdx >= 0 && unitIdx < 3 ? kCosts[unitIdx] : 0;
 }
 
+bool IsLastLevel(const GameEntity& dungeon)
+{
+    return dungeon.hasMaxDungeonLevel() && dungeon.level() + 1 >= dungeon.maxDungeonLevel();
+}
+
 bool IsWonAtOnce(const GameEntity& dungeon)
 {
     return dungeon.level() != dungeon.maxLevel() && ShouldAutoComplete(GameOf(dungeon), dungeon.dungeonProxy());

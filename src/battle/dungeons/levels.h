@@ -23,5 +23,7 @@ const AgeConfig& GetDungeonPlayerAgeConfig(const GameContext& game, DungeonType 
 /// The same in all of them, whatever the age.
 int32_t DungeonUnitFoodCost(int32_t unitIdx);
 
+/// Whether no level comes after the chosen one. Only the bosses have an end.
+bool IsLastLevel(const GameEntity& dungeon);
 /// Whether a rune wins the chosen level at once, because it was won before.
 bool IsWonAtOnce(const GameEntity& dungeon);
