@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr host::Color kShopTitleColor = host::Color::Hex(0xFFC144);
+constexpr host::Color kGold = host::Color::Hex(0xFFC144);
 
 void ChangeTopUiTitle(UiContext& ui, std::string title)
 {
@@ -133,7 +133,7 @@ void OpenMainScreen(UiContext& ui, MainScreenType type, bool openSubScreen)
         if (openSubScreen) OpenCardTab(ui);
         break;
     case MainScreenType::Shop:
-        ChangeTopUiTitle(ui, Colorize(Translate("Shop", "Shop"), kShopTitleColor));
+        ChangeTopUiTitle(ui, Colorize(Translate("Shop", "Shop"), kGold));
         break;
     }
 }
@@ -217,7 +217,12 @@ void SetBattleTitle(UiContext& ui)
     ChangeTopUiTitle(ui, Translate("General", "BattleX", game.currentBattle() + 1));
     const std::string age = GetCurrentPlayerAgeConfig(game).Name.Text();
     const std::string timeline = Translate("Timelines", "TimelineX", game.currentTimeLine() + 1);
-    ui.ReplaceTopUiSubTitle(IsGameMode(game, GameMode::EventStory) ? age : timeline + " · " + age);
+    if (IsGameMode(game, GameMode::EventStory))
+        ui.ReplaceTopUiSubTitle(age);
+    else if (AllMainGameBattlesWon(game)) // the last battle stays chosen, as if it had been lost
+        ui.ReplaceTopUiSubTitle(Colorize(Translate("Timelines", "TimelineComplete"), kGold));
+    else
+        ui.ReplaceTopUiSubTitle(timeline + " · " + age);
 }
 
 namespace {

@@ -24,6 +24,18 @@ TEST_F(Titles, FollowTheLanguageWhichSurvivesAKill)
     EXPECT_EQ(TextOf("TopUiView/Title"), "Kampf 1");
 }
 
+TEST_F(Titles, SayThatTheLastBattleIsWon)
+{
+    Do("age 5");
+    Do("battle 5");
+    Run(0.5f);
+    EXPECT_EQ(TextOf("TopUiView/SubTitle"), "Timeline 1 · Spark Age");
+    Do("battle 6");
+    Run(0.5f);
+    EXPECT_EQ(TextOf("TopUiView/Title"), "Battle 6");
+    EXPECT_EQ(TextOf("TopUiView/SubTitle"), "<color=#FFC144>Timeline complete</color>");
+}
+
 TEST_F(Titles, CreateNoNewEntityWhenSetAgain)
 {
     const int before = ui().entityCount();

@@ -55,9 +55,14 @@ struct CurrentBattleInitializeSystem final : SetupSystem {
 
 struct CurrentBattleTitleSystem final : GameReaction {
     explicit CurrentBattleTitleSystem(Contexts& all)
-        : GameReaction(all, Added(GameMatcher::CurrentBattle()), Added(GameMatcher::CurrentAge()))
+        : GameReaction(all, Added(GameMatcher::CurrentBattle()), Added(GameMatcher::CurrentAge()),
+                       AddedOrRemoved(GameMatcher::Complete()))
     {}
-    bool Accepts(const GameEntity&) const override { return IsMainScreenTypeOpen(ui, MainScreenType::Home); }
+    bool Accepts(const GameEntity& entity) const override
+    {
+        return (entity.hasCurrentBattle() || entity.hasCurrentAge() || entity.hasCurrentTimeLine()) &&
+               IsMainScreenTypeOpen(ui, MainScreenType::Home);
+    }
     void Execute(GameEntities) override { SetBattleTitle(ui); }
 };
 
