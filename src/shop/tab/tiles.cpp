@@ -26,10 +26,17 @@ namespace {
 
 std::string AmountTextOf(const GameEntity& product)
 {
-    const GameEntity& reward = *(product.hasReward() ? product.reward() : product.rewards().front()).get();
-    if (reward.rewardType() == RewardType::CoinsForever)
-        return Translate("Shop", "AllProfit", FormatMultiplier(reward.rewardAmount(), 2));
-    return LookOf(reward).amount;
+    return LookOf(*(product.hasReward() ? product.reward() : product.rewards().front()).get()).amount;
+}
+
+/// What the player will have: with the one that is already bought, as they multiply each other.
+std::string CoinsForeverTextOf(const GameEntity& product)
+{
+    const GameEntity& sold = *product.rewards().front().get();
+    double factor = sold.rewardAmount();
+    for (const GameEntity& owned : GameOf(sold).GetGroup(ecs::AllOf(GameMatcher::RewardType(), GameMatcher::Active())))
+        if (owned.rewardType() == RewardType::CoinsForever && &owned != &sold) factor *= owned.rewardAmount();
+    return Translate("Shop", "AllProfit", FormatMultiplier(factor, 2));
 }
 
 /// 0.257 is "-25%": rounded so that it never promises more than it gives.
@@ -78,6 +85,9 @@ void ProductTileView::Init(Contexts& contexts, GameEntity& product)
     picture_->sprite = host::Sprite::Find(entry.Picture);
     if (auto* speed = object().get<BattleSpeedLabel>())
         speed->SetSpeedIndex(contexts.game, PermanentSpeedIdOf(product.iapId()));
+    else if (product.hasOfferType(OfferType::CoinsForever))
+        subscriptions_.Watch<IAnyActiveListener>(contexts,
+                                                 [this, &product] { amount_->SetText(CoinsForeverTextOf(product)); });
     else if (amount_)
         amount_->SetText(AmountTextOf(product));
     buy_->Init(product, contexts);

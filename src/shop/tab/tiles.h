@@ -32,6 +32,7 @@ private:
     host::Child<host::Image> picture_{*this, "Picture"};
     host::Child<host::Text> amount_{*this, "Amount", host::kOptional};
     int32_t iapId_ = 0;
+    Subscriptions subscriptions_;
 };
 
 /// Stands beside a ProductTileView, and shows the look, the time left and the bundle of an event.
