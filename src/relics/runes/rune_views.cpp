@@ -137,6 +137,18 @@ class RuneProgressUiView final : public RuneUiView {
     Motion flashing_;
 };
 
+/// Marks the runes that the player's potions can raise now.
+class RuneUpgradeArrowUiView final : public RuneUiView {
+    void Setup() override
+    {
+        Watch<IAffordableListener, IAffordableRemovedListener, ILockedListener, ILockedRemovedListener, IMaxedListener,
+              IMaxedRemovedListener>(
+            rune(), [this] { arrow_->SetActive(rune().isAffordable() && !rune().isLocked() && !rune().isMaxed()); });
+    }
+
+    host::Child<host::Object> arrow_{*this, "UpgradeArrow"};
+};
+
 class OpenRuneDetailsUiView final : public RuneUiView {
     void Setup() override
     {
@@ -247,6 +259,7 @@ HOST_BEHAVIOUR(RunesCollectionUiView);
 HOST_BEHAVIOUR(RuneNodeEntryGridUiView);
 HOST_BEHAVIOUR(RuneIconUiView);
 HOST_BEHAVIOUR(RuneProgressUiView);
+HOST_BEHAVIOUR(RuneUpgradeArrowUiView);
 HOST_BEHAVIOUR(OpenRuneDetailsUiView);
 HOST_BEHAVIOUR(RuneTextUiView);
 HOST_BEHAVIOUR(RuneStatDetailsUiView);
