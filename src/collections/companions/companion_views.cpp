@@ -36,15 +36,17 @@ class CompanionsFeatureUiView final : public UiPrismView {
     host::Child<host::Image> empty_{*this, "NoCompanion"};
 };
 
+/// Its badge calls while another companion can be summoned.
 class OpenCompanionCollectionUiView final : public UiPrismView {
     void Setup() override
     {
-        button_->AddClickListener([this] {
-            GameEntity& summon = *contexts().game.GetEntityWithFeature(Features::CompanionSummon);
-            OpenDetails(contexts().ui, Screens::Companions, summon);
-        });
+        GameEntity& summon = *contexts().game.GetEntityWithFeature(Features::CompanionSummon);
+        button_->AddClickListener([this, &summon] { OpenDetails(contexts().ui, Screens::Companions, summon); });
+        Watch<IAffordableListener, IAffordableRemovedListener, IMaxedListener>(
+            summon, [this, &summon] { badge_->SetActive(summon.isAffordable() && !summon.isMaxed()); });
     }
     host::Child<PrismButton> button_{*this, "CompanionsButton"};
+    host::Child<host::Object> badge_{*this, "CompanionsButton/Badge"};
 };
 
 class SummonCompanionButtonUiView final : public GachaItemView {
