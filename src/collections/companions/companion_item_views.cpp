@@ -19,11 +19,12 @@ class CompanionSlotUiView final : public GachaItemView {
         Watch<IItemInSlotListener, IItemInSlotRemovedListener>(item(), [this] {
             const GameEntity* worn = ItemIn(item());
             background_->color = worn ? GetColor(worn->rarity()) : host::kWhite;
-            placeholder_->object().SetActive(!worn);
+            empty_->SetActive(!worn);
         });
     }
     host::Child<PrismButton> button_{*this, "UnlockedElements"};
     host::Child<host::Image> background_{*this, "UnlockedElements"};
+    host::Child<host::Object> empty_{*this, "Empty"};
     host::Child<host::Image> placeholder_{*this, "Placeholder"};
 };
 
