@@ -560,7 +560,7 @@ TEST_F(Dungeons, AfterDefeatsAnArrowPointsToLevelsThatCanBePlayed)
     }
 }
 
-TEST_F(Dungeons, ABossesRewardsDontOverlapAndAreCentered)
+TEST_F(Dungeons, ABossesRewardsDontOverlapOrLeaveAGap)
 {
     Do("dungeon Bosses 3");
     OpenMainScreen(ui(), MainScreenType::Dungeons);
@@ -570,7 +570,7 @@ TEST_F(Dungeons, ABossesRewardsDontOverlapAndAreCentered)
     EXPECT_GT(place("BossesEnterUiView/DropText").x, potion.x + potion.w + 3);
     game().GetEntityWithFeature(Features::CompanionSummon)->isMaxed(true); // needs no potions any more
     Run(0.2f);
-    EXPECT_NEAR(place("BossesEnterUiView/DropText").center().x, place("BossesEnterUiView/Rewards").center().x, 1);
+    EXPECT_NEAR(place("BossesEnterUiView/DropText").x, potion.x, 1);
 }
 
 TEST_F(Dungeons, AreLostWithTheStronghold)
