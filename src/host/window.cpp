@@ -79,6 +79,9 @@ bool IsAsHighAsDesktop(SDL_Window* window, int height)
     return above + height + below >= desktop.h;
 }
 
+/// Also on the window's frame. While that is dragged, the desktop forgets the size that the window asks for.
+bool IsMouseHeld() { return SDL_GetGlobalMouseState(nullptr, nullptr) != 0; }
+
 /// A Greek keyboard pastes with Ctrl+V, too: where the letter isn't Latin, the key's place counts.
 const char* NameOf(const SDL_Keysym& key)
 {
@@ -143,7 +146,7 @@ void Window::HandleEvents()
     }
     NoticeSleep();
     ShowNotifications();
-    if (resized_ && std::chrono::steady_clock::now() - *resized_ > kSettled) KeepPortrait();
+    if (resized_ && std::chrono::steady_clock::now() - *resized_ > kSettled && !IsMouseHeld()) KeepPortrait();
     if (input().isTyping() != bool(SDL_IsTextInputActive())) {
         if (input().isTyping())
             SDL_StartTextInput();

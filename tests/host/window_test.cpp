@@ -23,6 +23,7 @@ int64_t sleptSeconds = 0; // how long the machine has slept
 int refreshRate = 0;      // of the display
 int refreshesPerPicture = 0;
 SDL_Rect desktop{0, 0, 1024, 768}; // without its panels
+uint32_t heldButtons = 0;          // of the mouse, also on the window's frame
 int refusals = -1;                 // how often a tiling desktop refused a new window size; -1: it allows them
 
 } // namespace
@@ -45,6 +46,7 @@ int SDL_GetDisplayUsableBounds(int, SDL_Rect* bounds)
     *bounds = desktop;
     return 0;
 }
+uint32_t SDL_GetGlobalMouseState(int*, int*) { return heldButtons; }
 void SDL_SetWindowSize(SDL_Window* window, int width, int height)
 {
     static const auto ask = reinterpret_cast<decltype(&SDL_SetWindowSize)>(dlsym(RTLD_NEXT, "SDL_SetWindowSize"));
@@ -291,6 +293,29 @@ TEST_F(WindowTest, ARefusedSizeIsRequestedOnlyOnce)
         if (frame > 3) std::this_thread::sleep_for(std::chrono::milliseconds(130));
     });
     EXPECT_EQ(std::exchange(refusals, -1), 1);
+}
+
+TEST_F(WindowTest, TheShapeIsMendedOnlyAfterTheFrameIsLetGo)
+{
+    const auto width = [] {
+        int pixels = 0;
+        SDL_GetWindowSize(renderer()->window(), &pixels, nullptr);
+        return pixels;
+    };
+    Play([&](int frame) {
+        if (frame == 2) {
+            SDL_SetWindowSize(renderer()->window(), 900, 600);
+            heldButtons = SDL_BUTTON_LMASK;
+        }
+        if (frame > 3) std::this_thread::sleep_for(std::chrono::milliseconds(130));
+        if (frame == 8) {
+            EXPECT_EQ(width(), 900);
+            heldButtons = 0;
+        }
+        if (frame == 10) {
+            EXPECT_EQ(width(), 450);
+        }
+    });
 }
 
 TEST_F(WindowTest, ClosingTheTerminalQuitsTheGameProperly)
