@@ -305,7 +305,7 @@ class BossSummonLevelInfoUiView final : public UiPrismView {
         auto odds = RowOf(game.companionsConfig()->CompanionItemSummoningSheetConfig, level).Percentages;
         for (const Rarity rarity : {Rarity::Common, Rarity::Rare, Rarity::Epic, Rarity::Legendary})
             if (std::ranges::count(odds, rarity, &RarityPercentage::Rarity) == 0) odds.push_back({rarity, 0});
-        ShowOdds(*parent_, "gacha/odds_row", odds);
+        ShowOdds(*parent_, "dungeons/odds_row", odds);
     }
     host::Child<host::Text> level_{*this, "Level"};
     host::Child<host::Text> title_{*this, "Title"};
