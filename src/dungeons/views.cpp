@@ -150,7 +150,7 @@ class DungeonDefeatTipUiView final : public DungeonView {
     {
         GameContext& game = contexts().game;
         if (!IsDungeonBattle(game) || game.isBattleWon()) return;
-        if (const std::string tip = CompanionTip(game); !tip.empty()) description_->SetText(tip);
+        if (const CompanionTip tip = GetCompanionTip(game); !tip.text.empty()) description_->SetText(tip.text);
     }
     host::Child<host::Text> description_{*this, "Description"};
 };

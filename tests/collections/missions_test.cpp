@@ -47,6 +47,11 @@ protected:
         Fell(true);
         Run(5);
         const std::string text = TextOf("BattleRewardUiView/Tip");
+        const bool isOneNamed =
+            std::ranges::any_of(game().GetGroup(GameMatcher::Companion()).entities(), [&](const GameEntity* companion) {
+                return text.find(ItemName(*companion)) != std::string::npos;
+            });
+        EXPECT_EQ(IsVisible("BattleRewardUiView/Tip/Companion"), isOneNamed) << text;
         Tap("BattleRewardUiView/ExitButton");
         GoHome();
         return text;

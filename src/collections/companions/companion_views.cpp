@@ -150,22 +150,22 @@ class NobodyThereUiView final : public UiPrismView, public host::IFrame {
 
 } // namespace
 
-std::string CompanionTip(GameContext& game)
+CompanionTip GetCompanionTip(GameContext& game)
 {
     // Events have no page to choose one.
     if (!IsGameMode(game, GameMode::Normal) || !IsFeatureUnlocked(game, Features::Companions)) return {};
     const GameEntity* chosen = TryGetEquippedCompanion(game);
     if (!chosen) {
         const std::string_view why = WhyNobodyIsThere(game);
-        return why == kAllOnMissions ? "" : Translate("Companions", why);
+        return {why == kAllOnMissions ? "" : Translate("Companions", why)};
     }
-    if (!chosen->isUsed()) return Translate("Companions", "NotCalled", ItemName(*chosen));
+    if (!chosen->isUsed()) return {Translate("Companions", "NotCalled", ItemName(*chosen)), chosen};
 
     constexpr double kWinsLostBattles = 1.4;
     const std::vector<GameEntity*> atHome = CompanionsAtHome(game).entities();
     const auto strongest = std::ranges::max_element(atHome, {}, StrengthOf);
     if (strongest == atHome.end() || StrengthOf(*strongest) < kWinsLostBattles * StrengthOf(chosen)) return {};
-    return Translate("Companions", "StrongerCompanion", ItemName(**strongest), ItemName(*chosen));
+    return {Translate("Companions", "StrongerCompanion", ItemName(**strongest), ItemName(*chosen)), *strongest};
 }
 
 namespace {
@@ -175,12 +175,16 @@ namespace {
 class CompanionTipUiView final : public UiPrismView {
     void Setup() override
     {
-        const std::string tip = CompanionTip(contexts().game);
-        if (tip.empty()) return;
+        const CompanionTip tip = GetCompanionTip(contexts().game);
+        if (tip.text.empty()) return;
+        text_->SetText(tip.text);
         icon_->sprite = host::Sprite::Find("ui/parts/icon-companions");
-        text_->SetText(tip);
+        icon_->object().SetActive(!tip.companion);
+        portrait_->SetActive(tip.companion);
+        if (tip.companion) ShowPicture(*portrait_, *tip.companion);
     }
     host::Child<host::Image> icon_{*this, "Tip/Icon"};
+    host::Child<host::Object> portrait_{*this, "Tip/Companion"};
     host::Child<host::Text> text_{*this, "Tip/Text"};
 };
 

@@ -14,8 +14,12 @@ GameEntity* AddCompanion(GameContext& game, std::string_view id);
 void CreateNewCompanion(GameContext& game, std::string_view id);
 /// Sends the equipped one into the running battle, free of charge.
 void SpawnCompanion(Contexts& contexts);
+struct CompanionTip {
+    std::string text;
+    const GameEntity* companion = nullptr; ///< whom to call or to take along
+};
 /// After a defeat: what the player could do about the companion at his side. Empty when that was right.
-std::string CompanionTip(GameContext& game);
+CompanionTip GetCompanionTip(GameContext& game);
 
 /// Also their items, and the slots for these.
 class CompanionsFeature final : public ecs::Feature {
