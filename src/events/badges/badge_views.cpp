@@ -34,7 +34,7 @@ host::Object& AddPiece(std::string_view templateId, host::Object& parent)
 }
 
 std::string GreenTime(host::TimeSpan time) { return Colorize(NoBreaking(Format(time, 2)), DefaultColors::Green); }
-std::string RankText(int32_t rank) { return host::Format("{0} {1}", Translate("Events/Rank"), rank); }
+std::string RankText(int32_t rank) { return Translate("Events", "RankX", rank); }
 
 /// What a result has to say beside its badge: a time, a rank, or nothing.
 std::string GetAchievement(const PastEventSavegame& result)

@@ -49,8 +49,7 @@ private:
             host::Object& made = host::Instantiate(*host::FindTemplate("VanguardLeaguesRankUpdateItem"), drum_.get());
             const Item& item =
                 items_.emplace_back(Item{rank, &made.GetChild<host::Text>("Plain"), &made.GetChild<host::Text>("Lit")});
-            for (host::Text* text : {item.plain, item.lit})
-                text->SetText(host::Format("{0} {1}", Translate("Events/Rank"), rank));
+            for (host::Text* text : {item.plain, item.lit}) text->SetText(Translate("Events", "RankX", rank));
             if (const int32_t change = GetLeagueChangeValue(league, rank); change != 0)
                 item.lit->color = change > 0 ? promotionColor_ : demotionColor_;
         }
