@@ -13,6 +13,8 @@
 /// The words behind a command's name. Each reader throws when its word has the wrong form.
 class Arguments {
 public:
+    static constexpr int32_t kNoLimit = std::numeric_limits<int32_t>::max();
+
     /// Splits a whole line.
     explicit Arguments(std::string_view line);
 
@@ -36,7 +38,6 @@ public:
     }
 
 private:
-    static constexpr int32_t kNoLimit = std::numeric_limits<int32_t>::max();
     int64_t ValueOf(size_t index, std::span<const host::EnumEntry> entries) const;
 
     std::string command_;
