@@ -29,14 +29,13 @@ std::string AmountTextOf(const GameEntity& product)
     return LookOf(*(product.hasReward() ? product.reward() : product.rewards().front()).get()).amount;
 }
 
-/// What the player will have: with the one that is already bought, as they multiply each other.
-std::string CoinsForeverTextOf(const GameEntity& product)
+/// By how much what the player already owns beside this product multiplies all coins.
+double OwnedCoinFactor(const GameEntity& sold)
 {
-    const GameEntity& sold = *product.rewards().front().get();
-    double factor = sold.rewardAmount();
+    double factor = 1;
     for (const GameEntity& owned : GameOf(sold).GetGroup(ecs::AllOf(GameMatcher::RewardType(), GameMatcher::Active())))
         if (owned.rewardType() == RewardType::CoinsForever && &owned != &sold) factor *= owned.rewardAmount();
-    return Translate("Shop", "AllProfit", FormatMultiplier(factor, 2));
+    return factor;
 }
 
 /// 0.257 is "-25%": rounded so that it never promises more than it gives.
@@ -86,12 +85,20 @@ void ProductTileView::Init(Contexts& contexts, GameEntity& product)
     if (auto* speed = object().get<BattleSpeedLabel>())
         speed->SetSpeedIndex(contexts.game, PermanentSpeedIdOf(product.iapId()));
     else if (product.hasOfferType(OfferType::CoinsForever))
-        subscriptions_.Watch<IAnyActiveListener>(contexts,
-                                                 [this, &product] { amount_->SetText(CoinsForeverTextOf(product)); });
+        subscriptions_.Watch<IAnyActiveListener>(contexts, [this, &product] { ShowCoinsForever(product); });
     else if (amount_)
         amount_->SetText(AmountTextOf(product));
     buy_->Init(product, contexts);
     BurstOnClick(buy_->object(), product, picture_->object());
+}
+
+void ProductTileView::ShowCoinsForever(const GameEntity& product)
+{
+    const GameEntity& sold = *product.rewards().front().get();
+    const double owned = OwnedCoinFactor(sold);
+    amount_->SetText(Translate("Shop", "AllProfit", FormatMultiplier(owned > 1 ? owned : sold.rewardAmount(), 2)));
+    total_->SetActive(owned > 1);
+    totalText_->SetText("x" + FormatMultiplier(owned * sold.rewardAmount(), 2)); // they multiply each other
 }
 
 void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event)

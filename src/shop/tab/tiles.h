@@ -25,12 +25,15 @@ public:
 
 private:
     void Describe(host::Fields& fields) override;
+    void ShowCoinsForever(const GameEntity& product);
 
     host::Child<IapButtonView> buy_{*this, "Buy"};
     host::Child<host::Text> title_{*this, "Title"};
     host::Child<host::Text> description_{*this, "Description", host::kOptional};
     host::Child<host::Image> picture_{*this, "Picture"};
     host::Child<host::Text> amount_{*this, "Amount", host::kOptional};
+    host::Child<host::Object> total_{*this, "Total", host::kOptional};
+    host::Child<host::Text> totalText_{*this, "Total/Label", host::kOptional};
     int32_t iapId_ = 0;
     Subscriptions subscriptions_;
 };
