@@ -49,6 +49,23 @@ TEST_F(RelicScreen, TheTutorialHandDoesntCoverTheUnitsStats)
             ASSERT_FALSE(Object("TutorialArrow/Arrow").worldRect().Overlaps(Object(stat).worldRect())) << stat;
 }
 
+/// It may come from a chest, before the tutorial has led to the workshop.
+TEST_F(RelicScreen, TheTutorialDoesntTakeOffARelicThatIsWorn)
+{
+    Do("timeline 2");
+    Do("relic elder_star 1");
+    GameEntity& worn = *GetRelicEntity(game(), "elder_star");
+    ToggleEquip(worn);
+    Do("currency RelicShards 5000");
+    OpenRelicTab(ui(), RelicTabType::Crafting);
+    Run(1);
+    TapAndWait("RelicsInfoUiView/CloseButton");
+    TapAndWait("Package10/PriceButton");
+    const auto isSuggested = [](const GameEntity* relic) { return relic->isTutorial(); };
+    EXPECT_TRUE(std::ranges::any_of(game().GetGroup(GameMatcher::Relic()).entities(), isSuggested));
+    EXPECT_FALSE(worn.isTutorial());
+}
+
 TEST_F(RelicScreen, TheHelpShowsAFighterOfThePresentAge)
 {
     Do("timeline 1");

@@ -94,13 +94,14 @@ struct RelicsTutorialSystem final : GameReaction {
             package->isDisabled(step == Step::Craft && !IsLargeRelicPackage(*package));
         }
     }
-    /// The rarest and newest of the first unit that has any.
+    /// The rarest and newest of the first unit that has any. Not one that is worn already, such as one from a chest:
+    /// the hand would point at taking it off.
     const GameEntity* suggestedRelic() const
     {
         const std::vector<GameEntity*> relics = game.GetGroup(GameMatcher::Relic()).entities();
         if (relics.empty()) return nullptr;
         return std::ranges::max(relics, {}, [](const GameEntity* relic) {
-            return std::tuple(-relic->unitIdx(), relic->rarity(), relic->id());
+            return std::tuple(!relic->isEquipped(), -relic->unitIdx(), relic->rarity(), relic->id());
         });
     }
 };
