@@ -391,7 +391,24 @@ TEST_F(Purchases, TheRaceBundleShowsAChestOnlyIfItHoldsOne)
         Run(0.2f);
         const host::Sprite picture = Object("Product103/Picture").get<host::Image>()->sprite;
         EXPECT_EQ(picture == host::Sprite::Find("ui/parts/picture-chest-war"), !holdsShards);
+        EXPECT_EQ(picture == host::Sprite::Find("ui/parts/pack-gems-2"), bool(holdsShards));
     }
+}
+
+TEST_F(Purchases, TheStoreShowsABundleUnlikeThePotOfGemsAtTheSamePrice)
+{
+    const auto pictureOf = [&](int32_t product) {
+        AskFor(product);
+        const host::Sprite shown = Object("TestStoreView/Picture").get<host::Image>()->sprite;
+        Object("TestStoreView/Cancel").get<PrismButton>()->FakeClick(true);
+        Run(1);
+        return shown;
+    };
+    for (const char* command : {"timeline 2", "event Candy 5", "event Race 5"}) Do(command);
+    Run(0.2f);
+    const host::Sprite pot = pictureOf(kPotOfGems);
+    EXPECT_FALSE(pictureOf(IapIds::EventOffer1) == pot);
+    EXPECT_FALSE(pictureOf(IapIds::RaceEventOffer1) == pot);
 }
 
 TEST_F(Purchases, CardBoxesAreSoldOnlyInTheirExperiment)

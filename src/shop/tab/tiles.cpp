@@ -113,8 +113,7 @@ void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event
         return reward && reward->hasRewardType(RewardType::RelicChest);
     };
     const bool hasChest = std::ranges::any_of(product.rewards(), isChest);
-    if (!ownPicture_) ownPicture_ = picture_->sprite;
-    picture_->sprite = hasChest ? configs.GetInstanced(event.eventName()).EventOfferIcon : ownPicture_;
+    picture_->sprite = hasChest ? configs.GetInstanced(event.eventName()).EventOfferIcon : gems_;
     for (const RelicChestConfig& chest : game.shopConfig()->RelicPackData)
         if (chest.SmallIcon == picture_->sprite) picture_->sprite = chest.Icon; // an icon blurs at this size
     mascot_->SetUnit(host::NameInRig(age.Units.front()->UnitPrefab), host::Side::Player);

@@ -44,12 +44,14 @@ public:
     void Show(const GameEntity& product, const GameEntity& event);
 
 private:
+    void OnWake() override { gems_ = picture_->sprite; }
+
     host::Child<host::Image> plate_{*this, "."};
     host::Child<host::Image> picture_{*this, "Picture"};
     host::Child<host::Puppet> mascot_{*this, "Mascot"};
     host::Child<host::Text> timer_{*this, "Countdown/Timer"};
     host::Child<RewardBox> rewards_{*this, "Rewards"};
-    host::Sprite ownPicture_; ///< the product's, for a bundle without a chest
+    host::Sprite gems_; ///< the template's picture, for a bundle without a chest
     EventCountdown countdown_;
 };
 
