@@ -49,9 +49,9 @@ public:
         closeButton_->AddClickListener([this] { Close(); });
         privacyButton_->AddClickListener([] { host::device().OpenUrl(links().Privacy); });
         termsButton_->AddClickListener([] { host::device().OpenUrl(links().Terms); });
-        closeButton_->object().SetActive(layer_.closeButton);
-        veil_->SetActive(layer_.closeButton);
-        welcome_->SetActive(!layer_.closeButton); // only before the game has started
+        welcome_->SetActive(layer_.isFirst); // before the game has started, so nothing can be closed or shines through
+        closeButton_->object().SetActive(!layer_.isFirst);
+        veil_->SetActive(!layer_.isFirst);
 
         rows_ = services_->findAll<ConsentServiceView>(); // in the order of the platform's services
         rows_.resize(std::min(rows_.size(), layer_.consents.size()));

@@ -41,7 +41,6 @@ TEST_F(ConsentTest, ConsentWaitsForANewPlayersAnswer)
     Run(30);
     ASSERT_TRUE(layer);
     EXPECT_TRUE(layer->isFirst);
-    EXPECT_FALSE(layer->closeButton);
     EXPECT_FALSE(isOver());
 
     layer->close(AllOf(layer->consents));
@@ -95,6 +94,7 @@ TEST_F(ConsentLayer, TakesOnlyTheFirstAnswer)
     platform.show = ShowConsentLayer;
     platform.ShowFirstLayer([&](const auto& consents) { answers.push_back(consents.front().Status); });
     Run(0.5f);
+    EXPECT_FALSE(IsVisible("ConsentLayerView/CloseButton")) << "the game can't start without an answer";
     TapBoth(PlaceOf("AcceptButton"), PlaceOf("RefuseButton"));
     EXPECT_EQ(answers, std::vector{true});
 }

@@ -51,7 +51,7 @@ void ConsentPlatform::ShowLayer(bool isFirst, Closed closed)
     };
     const Consents consents = stored().consents;
     if (show)
-        show({isFirst, !isFirst, consents, close});
+        show({isFirst, consents, close});
     else
         CallNextFrame([=] { close(consents); });
 }

@@ -29,8 +29,7 @@ public:
         Consents consents;
     };
     struct Layer {
-        bool isFirst = true;      ///< the first one is short; the second one has a switch for each service
-        bool closeButton = false; ///< only on the second one
+        bool isFirst = true; ///< the first one is short; the second one has a switch for each service
         Consents consents;
         Closed close; ///< with the player's choice
     };
