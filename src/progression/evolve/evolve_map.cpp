@@ -156,6 +156,7 @@ class EvolveMapUiView final : public UiPrismView, public host::ILateFrame {
             continueButton_->AddClickListener([this] { Continue(); });
         } else {
             ShowAt(float(contexts().game.currentAge()));
+            continueLabel_->SetKey("General/Close"); // "Continue" would seem to lead to the next age
             continueButton_->AddClickListener([this] { entity().isOpen(false); });
         }
         ComeUp(object());
@@ -247,6 +248,7 @@ class EvolveMapUiView final : public UiPrismView, public host::ILateFrame {
     host::Child<host::Graphic> dragBackground_{*this, "ScrollRect/DragBackground"};
     host::Child<host::CanvasGroup> buttonCanvasGroup_{*this, "ButtonCanvasGroup"};
     host::Child<PrismButton> continueButton_{*this, "ButtonCanvasGroup/ContinueButton"};
+    host::Child<host::Text> continueLabel_{*this, "ButtonCanvasGroup/ContinueButton/Label"};
     host::Child<host::CanvasGroup> glory_{*this, "Glory"};
     host::Child<host::Graphic> flash_{*this, "Flash"};
     host::Child<Confetti> confetti_{*this, "Confetti"};
