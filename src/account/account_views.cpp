@@ -55,6 +55,7 @@ class AccountPopupUiView final : public UiPrismView {
         SetUpProvider(*gamesButton_, AuthProvider::Games);
         SetUpProvider(*vendorButton_, AuthProvider::Vendor);
 
+        if (isSignedIn) emailButton_->object().GetChild<host::Text>("Label").SetKey("Settings/OtherAccount");
         emailButton_->AddClickListener([this] { GoOnTo("EmailLogInPopupUiView"); });
         logoutButton_->AddClickListener([this] { GoOnTo("LogoutAccountPopupUiView"); });
         deleteButton_->AddClickListener([this] { GoOnTo("DeleteAccountPopupUiView"); });
