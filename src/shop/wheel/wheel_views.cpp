@@ -6,6 +6,7 @@
 #include "app/translate.h"
 #include "config/fortune_wheel_config.h"
 #include "currency/flying_coins.h"
+#include "currency/inline_sprites.h"
 #include "host/random.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
@@ -180,10 +181,13 @@ class FortuneWheelButtonUiView final : public UiPrismView {
         Watch<IFreeSpinsLeftListener, IAdSpinsLeftListener>(*wheel, [this] { ShowSpins(); });
         host::texts().changed().Listen(object(), [this] { ShowSpins(); });
     }
+    /// Only the first spin of a day is free.
     void ShowSpins()
     {
-        if (const GameEntity* wheel = isLinked() ? TryGetCurrentWheel(contexts().game) : nullptr)
-            tag_->SetText(Translate("FortuneWheel", "SpinCount", SpinsLeft(*wheel)));
+        const GameEntity* wheel = isLinked() ? TryGetCurrentWheel(contexts().game) : nullptr;
+        if (!wheel) return;
+        tag_->SetText(wheel->freeSpinsLeft() > 0 ? Translate("General/Free")
+                                                 : host::Format("{0} {1}", InlineSprites::Video, wheel->adSpinsLeft()));
     }
 
     host::Child<PrismButton> button_{*this, "."};
