@@ -134,8 +134,11 @@ TEST_F(SkillBar, AWaitingBuffCanBeCancelled)
     Do("arm Buff 1");
     Tap("ActiveSkillBubble");
     EXPECT_EQ(progress(), 1);
+    const auto echoes = [&] { return Object("Echo").get<host::Image>()->color.a > 0.5f; };
+    EXPECT_TRUE(RunUntil(1, [&] { return !echoes(); }) && RunUntil(1, echoes)) << "it calls only once";
     Tap("ActiveSkillBubble");
     EXPECT_EQ(progress(), 0);
+    EXPECT_FALSE(IsVisible("Echo"));
     GameEntity& unit = Friend(0);
     Step();
     EXPECT_FALSE(unit.isBuffed() || game().GetEntityWithActiveSkill(ActiveSkill::Buff)->isUsed());

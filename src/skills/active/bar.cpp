@@ -60,13 +60,13 @@ class ActiveSkillBubbleUiView final : public UiPrismView {
         button_->SetInteractable(!used);
         background_->color = used ? usedColor_ : host::kWhite;
         icon_->color = host::kWhite.WithAlpha(used ? kUsedAlpha : 1);
-        if (used) Echo();
+        if (used) echoing_ = Echo();
     }
-    void Echo()
+    host::Tween Echo()
     {
         constexpr float kScale = 1.7f, kSeconds = 0.35f;
         echo_->object().SetActive(true);
-        echoing_ = host::Change(object(), 0, 1, kSeconds, [this](float part) {
+        return host::Change(object(), 0, 1, kSeconds, [this](float part) {
             echo_->object().SetScale(host::Lerp(1, kScale, part));
             echo_->color.a = 1 - part;
         });
@@ -77,6 +77,15 @@ class ActiveSkillBubbleUiView final : public UiPrismView {
         if (skill.isActive() && skill.hasTimer()) return;
         draining_.Kill();
         progress_->fillAmount = skill.isActive() ? 1 : 0;
+        if (!skill.isUsed()) ShowWaiting(skill.isActive());
+    }
+    /// On the field, nothing shows yet that the tap has counted, and a second one would take it back.
+    void ShowWaiting(bool waiting)
+    {
+        constexpr float kRestSeconds = 0.45f;
+        echo_->object().SetActive(false);
+        echoing_.Kill();
+        if (waiting) echoing_ = host::Sequence(object()).Append(Echo()).Wait(kRestSeconds).Repeat(host::kEndless);
     }
     /// When the battle's speed changes, the rest shrinks in the new time.
     void Drain(float seconds)
