@@ -216,13 +216,12 @@ void SetBattleTitle(UiContext& ui)
     const GameContext& game = ui.contexts().game;
     ChangeTopUiTitle(ui, Translate("General", "BattleX", game.currentBattle() + 1));
     const std::string age = GetCurrentPlayerAgeConfig(game).Name.Text();
-    const std::string timeline = Translate("Timelines", "TimelineX", game.currentTimeLine() + 1);
     if (IsGameMode(game, GameMode::EventStory))
         ui.ReplaceTopUiSubTitle(age);
     else if (AllMainGameBattlesWon(game)) // the last battle stays chosen, as if it had been lost
         ui.ReplaceTopUiSubTitle(Colorize(Translate("Timelines", "TimelineComplete"), kGold));
     else
-        ui.ReplaceTopUiSubTitle(timeline + " · " + age);
+        ui.ReplaceTopUiSubTitle(Translate("Timelines", "TimelineX", game.currentTimeLine() + 1) + " · " + age);
 }
 
 namespace {
