@@ -23,7 +23,7 @@ void UnitConfig::Describe(host::Fields& f)
             throw host::DataError("there is no drawing \"" + UnitPrefab + "\" in assets/art");
         const host::Rect box = unit.box();
         BoundingBox = {box.center(), box.size()};
-        if (UnitType == ::UnitType::Ranged) rig.Projectile(host::NameInRig(ProjectilePrefab));
+        if (UnitType == ::UnitType::Ranged && IsBallisticProjectile) rig.Projectile(host::NameInRig(ProjectilePrefab));
         if (!ImpactExplosionPrefab.empty()) rig.Effect(ImpactExplosionPrefab);
     });
 }

@@ -127,6 +127,14 @@ TEST_F(ConfigTest, NamesWhatIsMissing)
     for (const auto& [said, missing] : cases) EXPECT_NE(said.find(missing), said.npos) << missing << ": " << said;
 }
 
+TEST_F(ConfigTest, LetsAFighterHitFromAfarWithoutAProjectile)
+{
+    const std::string said =
+        Complaint<UnitConfig>("clay-1", R"("world/projectiles/stone", "IsBallisticProjectile": true)",
+                              R"(null, "IsBallisticProjectile": false)");
+    EXPECT_EQ(said, "nothing");
+}
+
 /// Each case replaces a reward of ten gems.
 TEST_F(ConfigTest, RefusesARewardThatWouldGiveNothing)
 {
