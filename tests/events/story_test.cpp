@@ -8,6 +8,7 @@
 #include "config/event_quest_config.h"
 #include "config/fortune_wheel_config.h"
 #include "currency/currencies.h"
+#include "events/badges/badge_looks.h"
 #include "events/entering.h"
 #include "events/lifecycle.h"
 #include "events/panels.h"
@@ -410,6 +411,8 @@ TEST_F(StoryTest, PrestigeBeginsAHarderRunWithTheSameEndTime)
     Run(3);
     EXPECT_TRUE(IsOpen(EventPanels::Story));
     ExpectMainGameUntouched();
+    const PastEventSavegame& firstRun = *GetAllPastSavegamesForEvent(game(), story().eventName()).front();
+    EXPECT_EQ(FormatBadgeDate(firstRun), "January 9th 2026") << "not the last day of the story";
 
     ComeBack();
     Enter();

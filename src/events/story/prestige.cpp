@@ -136,6 +136,7 @@ struct EventTryPrestigeSystem final : GameReaction {
         const host::DateTime now = DateTimeProvider::UtcNow();
         const host::DateTime end = std::exchange(event.EditEndTimeRef().EndTimeUtc, now);
         record.ForcedEarlyEndDateUtc = now;
+        if (PastEventSavegame* past = GetPastEventSavegame(game, record)) past->ForcedEarlyEndDateUtc = now;
         Report(event, next, now);
 
         EventsSavegame& events = game.gameSavegame()->EventsSavegame;
