@@ -130,6 +130,22 @@ TEST_F(UpgradesPanel, SellsUpgradesThatSurviveARestart)
     EXPECT_TRUE(game().GetEntityWithUnitProxy(2)->isLocked());
 }
 
+TEST_F(UpgradesPanel, TapWhereFoodWasDoesntEvolve)
+{
+    Run(1);
+    Do("timeline 1");
+    Do("currency Coins 5000");
+    Do("upgrades");
+    Run(0.5f);
+    const host::Rect food = RectOnScreen(Object("FoodProduction/PriceButton"));
+    TapAndWait("BottomUiView/Home");
+    TapAndWait("BottomUiView/UpgradeTab");
+    ASSERT_TRUE(IsVisible("EvolveUiView")) << "since the next age can be paid";
+    Touch(food.center() - host::Vec2{food.w / 4, 0}, 1, {});
+    Run(0.1f);
+    EXPECT_EQ(game().currentAge(), 0);
+}
+
 TEST_F(UpgradesPanel, OpensAComparisonThatHidesLockedUnits)
 {
     Run(1);
