@@ -15,7 +15,7 @@ struct AgeConfig {
     TextKey Name;
     TextKey TimeText;
     TextKey Description;
-    std::string Icon;                                     ///< unused: menus show the battlefield and the stronghold
+    std::string Icon; ///< of a story: shown on its panels, the last one on its badge. Others are unused
     std::vector<std::shared_ptr<const UnitConfig>> Units; ///< three, by unit index
     // Unused: units are painted in the colours of assets/art/world/rig.json.
     host::Color PlayerUnitColor;
