@@ -61,9 +61,10 @@ TEST_F(RelicScreen, TheTutorialDoesntTakeOffARelicThatIsWorn)
     Run(1);
     TapAndWait("RelicsInfoUiView/CloseButton");
     TapAndWait("Package10/PriceButton");
-    const auto isSuggested = [](const GameEntity* relic) { return relic->isTutorial(); };
-    EXPECT_TRUE(std::ranges::any_of(game().GetGroup(GameMatcher::Relic()).entities(), isSuggested));
-    EXPECT_FALSE(worn.isTutorial());
+    const std::vector<GameEntity*> relics = game().GetGroup(GameMatcher::Relic()).entities();
+    const auto suggested = std::ranges::find_if(relics, [](const GameEntity* relic) { return relic->isTutorial(); });
+    ASSERT_NE(suggested, relics.end());
+    EXPECT_NE((*suggested)->unitIdx(), worn.unitIdx()) << (*suggested)->relicId() << " would take its place";
 }
 
 TEST_F(RelicScreen, TheHelpShowsAFighterOfThePresentAge)

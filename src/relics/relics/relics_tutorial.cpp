@@ -7,6 +7,7 @@
 #include "gacha/packages.h"
 #include "gacha/reveal.h"
 #include "gacha/screens.h"
+#include "gacha/slots.h"
 #include "host/language/format.h"
 #include "host/log.h"
 #include "relics/relics/relic_summoning.h"
@@ -94,14 +95,15 @@ struct RelicsTutorialSystem final : GameReaction {
             package->isDisabled(step == Step::Craft && !IsLargeRelicPackage(*package));
         }
     }
-    /// The rarest and newest of the first unit that has any. Not one that is worn already, such as one from a chest:
-    /// the hand would point at taking it off.
+    /// The rarest and newest of the first unit that has any. Units that already wear one, such as one from a chest,
+    /// come last: the hand would lead to a worse one, or point at taking theirs off.
     const GameEntity* suggestedRelic() const
     {
         const std::vector<GameEntity*> relics = game.GetGroup(GameMatcher::Relic()).entities();
         if (relics.empty()) return nullptr;
-        return std::ranges::max(relics, {}, [](const GameEntity* relic) {
-            return std::tuple(!relic->isEquipped(), -relic->unitIdx(), relic->rarity(), relic->id());
+        return std::ranges::max(relics, {}, [this](const GameEntity* relic) {
+            const bool isFree = !ItemIn(GetRelicSlotEntity(game, relic->unitIdx()));
+            return std::tuple(isFree, !relic->isEquipped(), -relic->unitIdx(), relic->rarity(), relic->id());
         });
     }
 };
