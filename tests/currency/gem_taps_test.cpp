@@ -174,7 +174,9 @@ TEST_F(GemTaps, UpgradingUntilCoinsRunOutBuysNoCoinPack)
     ASSERT_TRUE(IsOpen("CoinShopPopupUiView"));
     EXPECT_EQ(gems(), before);
     Run(0.7f);
-    TapAt(finger, 0.3f);
+    TapAt(finger, 0.7f);
+    EXPECT_EQ(gems(), before) << "who wanted food and then health";
+    Tap("CoinShopPopupUiView/CoinPack2/Buy");
     EXPECT_EQ(gems(), before - CoinPackPrice(2));
 }
 
