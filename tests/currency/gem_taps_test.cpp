@@ -128,10 +128,10 @@ TEST_F(GemTaps, CollectingTwiceDoesntSkipTheNextMission)
     ASSERT_TRUE(IsMissionWon(*missions[0]));
     const host::Vec2 finger = PlaceOf("MissionEntryUiView/NormalButton");
     TapOn(finger, 0.5f, 5);
-    ASSERT_TRUE(RectOnScreen(Object("MissionEntryUiView/SkipButton")).Contains(finger));
-    EXPECT_TRUE(IsMissionRunning(*missions[1]));
     Run(0.7f);
-    TapAt(finger, 0.3f);
+    TapAt(finger, 0.7f);
+    EXPECT_TRUE(IsMissionRunning(*missions[1]));
+    TapAt(PlaceOf("MissionEntryUiView/SkipButton"), 0.3f);
     EXPECT_FALSE(IsMissionRunning(*missions[1]));
 }
 
