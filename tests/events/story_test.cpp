@@ -402,6 +402,19 @@ TEST_F(StoryTest, AFinishedRunStillShowsItsModifiers)
     EXPECT_TRUE(IsVisible("WeeklyBattleEventPanelUiView/Modifiers"));
 }
 
+TEST_F(StoryTest, TappingTougherOnDoesntGiveTheRunUp)
+{
+    Finish(host::TimeSpan::Minutes(29));
+    OpenEventPanel(ui(), story());
+    Run(1);
+    const host::Rect button = RectOnScreen(Object("PrestigeButton"));
+    for (int tap = 0; tap < 2; ++tap) {
+        Touch(button.center() + host::Vec2{button.w / 4, 0}, 1, {});
+        Run(0.5f);
+    }
+    EXPECT_TRUE(IsOpen("StoryEventPrestigePreviewPanelUiView"));
+}
+
 TEST_F(StoryTest, PrestigeBeginsAHarderRunWithTheSameEndTime)
 {
     Finish(host::TimeSpan::Minutes(29));

@@ -26,6 +26,7 @@
 #include "ui/bubbles.h"
 #include "ui/colors.h"
 #include "ui/default_colors.h"
+#include "ui/popup.h"
 #include "ui/scrolling.h"
 #include "ui/unique_views.h"
 
@@ -124,8 +125,9 @@ class StoryEventPrestigePreviewButtonUiView final : public EventUiView {
     {
         GameEntity* story = event();
         if (story && story->isPrestigePossible()) {
-            OpenUniqueView(contexts().ui, "StoryEventPrestigePreviewPanelUiView",
-                           [&](UiEntity& view) { view.AddEventRef(story); });
+            // Its button lies under the finger, and there is no way back.
+            IgnoreFirstTaps(OpenUniqueView(contexts().ui, "StoryEventPrestigePreviewPanelUiView",
+                                           [&](UiEntity& view) { view.AddEventRef(story); }));
             return;
         }
         hint_->Toggle();
