@@ -93,6 +93,40 @@ TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
     EXPECT_EQ(gems(), before - 100);
 }
 
+TEST_F(GemTaps, WhoWantsSkillsBuysNoCards)
+{
+    Do("timeline 3");
+    OpenCardTab(ui(), CardTabType::Skills);
+    Run(1);
+    const host::Vec2 fingers[]{PlaceOf("Package1/PriceButton"), PlaceOf("Package10/PriceButton")};
+    Restart();
+    Run(1);
+    const double before = gems();
+    Tap("BottomUiView/CardTab");
+    Run(1);
+    ASSERT_TRUE(IsVisible("CardCollectionUiView")) << "as after each start";
+    for (const host::Vec2 finger : fingers) TapAt(finger, 0.7f);
+    EXPECT_EQ(gems(), before);
+}
+
+TEST_F(GemTaps, WhoMissesUpgradeAllPaysForOneCardAtMost)
+{
+    OpenCardTab(ui(), CardTabType::Skills);
+    Run(1);
+    const host::Vec2 onSkills = PlaceOf("UpgradeAllButton");
+    OpenCardTab(ui(), CardTabType::Cards);
+    Run(1);
+    const host::Vec2 tooLow = PlaceOf("UpgradeAllButton") + host::Vec2{0, 110};
+    for (const host::Vec2 finger : {onSkills, tooLow}) {
+        Restart();
+        OpenCardTab(ui(), CardTabType::Cards);
+        Run(1);
+        const double before = gems();
+        TapAt(finger, 1);
+        EXPECT_GE(gems(), before - 100);
+    }
+}
+
 TEST_F(GemTaps, AnEarlierSeriesDoesntCount)
 {
     const host::Vec2 tab = PlaceOf("BottomUiView/CardTab");
