@@ -343,7 +343,8 @@ int main(int count, char** arguments)
               "`balance` plays the real game without a screen and checks the results. Run it after changes of the "
               "battle or its data:\n\n"
               "    cmake --build build/release --target balance\n"
-              "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n");
+              "    build/release/balance --jobs 4 --plot docs/life.svg > docs/balance.md\n\n"
+              "All questions together may take hours. To ask only one, name it: `balance --help` lists them.\n");
     try {
         for (const Question& question : kQuestions) {
             if (!asked.empty() && !asked.contains(question.name)) continue;
