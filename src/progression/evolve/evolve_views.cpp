@@ -12,7 +12,6 @@
 #include "config/evolve_config.h"
 #include "currency/currencies.h"
 #include "currency/price_button.h"
-#include "host/language/texts.h"
 #include "host/scene/template.h"
 #include "host/widgets/graphic.h"
 #include "host/widgets/text.h"
@@ -107,36 +106,23 @@ class EvolveUiView final : public UiPrismView {
     host::Color highlightColor_;
 };
 
-/// "Powder" for "Powder Age", where the texts have one.
-std::string ShortName(const AgeConfig& age)
-{
-    const std::string key = "Timelines/" + age.Name.Key + "Short";
-    return host::texts().Has(key) ? Translate(key) : age.Name.Text();
-}
-
-/// All ages of the timeline in a row, as far as the player knows them. A tap opens the map.
+/// All ages of the timeline in a row: those that the player has reached, and locks for the others. A tap opens the map.
 class EvolveMapOpenView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "EvolveMapUiView"); });
         steps_->DestroyChildren();
         const GameContext& game = contexts().game;
-        const auto& ages = GetCurrentTimeLineConfig(game).Ages;
-        for (int32_t i = 0; i < int32_t(ages.size()); ++i) {
+        for (int32_t age = 0; age < int32_t(GetCurrentTimeLineConfig(game).Ages.size()); ++age) {
             host::Object& step = host::Instantiate(*host::FindTemplate("EvolveMapStep"), steps_.get());
-            const bool isReached = i <= game.currentAge();
+            const bool isReached = age <= game.currentAge();
             step.GetChild("Reached").SetActive(isReached);
             step.GetChild("Locked").SetActive(!isReached);
-            host::Text& name = step.GetChild<host::Text>("Name");
-            name.SetText(ShortName(*ages[size_t(i)]));
-            if (!isReached) name.color = lockedColor_;
         }
     }
-    void Describe(host::Fields& f) override { f("LockedColor", lockedColor_); }
 
     host::Child<PrismButton> button_{*this, "Button"};
     host::Child<host::Object> steps_{*this, "Button/Steps"};
-    host::Color lockedColor_;
 };
 
 HOST_BEHAVIOUR(EvolveUiView);
