@@ -1,7 +1,6 @@
 #include "commands/commands.h"
 #include "events/panels.h"
 #include "host/errors.h"
-#include "ui/popup.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -15,14 +14,8 @@ void OpenTemplate(Contexts& contexts, const Arguments& words)
     OpenEventPanel(contexts.ui, *event);
 }
 
-void SaySomething(Contexts& contexts, const Arguments& words)
-{
-    OpenSpeechBubble(contexts, words.Rest(2), {float(words.Number(0)), float(words.Number(1))});
-}
-
 const SetupCommands kUiCommands{
     {"open TEMPLATE…", "opens a unique view, even when the game wouldn't", OpenTemplate},
-    {"say X Y TEXT…", "shows a speech bubble at a point of the canvas", SaySomething},
 };
 
 } // namespace
