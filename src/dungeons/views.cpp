@@ -138,7 +138,7 @@ class DungeonButtonLoseAnimUiView final : public DungeonView {
                      .Repeat(host::kEndless, host::Loop::BackAndForth);
     }
 
-    host::Child<host::Object> arrow_{*this, "PreviousButton/Icon"};
+    host::Child<host::Object> arrow_{*this, "PreviousButton/Content"}; // its icon gets a place only with the layout
     host::Child<PrismButton> button_{*this, "PreviousButton"};
     Motion swing_;
 };

@@ -551,13 +551,33 @@ TEST_F(Dungeons, AfterDefeatsAnArrowPointsToLevelsThatCanBePlayed)
         Record(each).FailsCount = 2;
         OpenDungeonDetailsView(ui(), each);
         Step();
-        const host::Object& arrow = *Object("PreviousButton").FindChild("Icon");
+        const host::Object& arrow = *Object("PreviousButton").FindChild("Content");
         const host::Vec2 place = arrow.anchoredPosition();
         Run(0.05f);
         EXPECT_EQ(arrow.anchoredPosition() != place, type != DungeonType::Stories) << host::EnumName(type);
         TryDestroyUniqueView(ui(), std::string(host::EnumName(type)) + "DetailsUiView");
         Step();
     }
+}
+
+TEST_F(Dungeons, AnArrowThatPointsStaysOnItsButton)
+{
+    Do("dungeon Bosses 3");
+    Record(Dungeon(DungeonType::Bosses)).FailsCount = 2;
+    OpenMainScreen(ui(), MainScreenType::Dungeons);
+    Step();
+    const host::Object& button = Object("BossesEnterUiView/PreviousButton");
+    const host::Object& arrow = *button.FindChild("Icon");
+    const auto way = [&] { return button.rect().center().x - button.ToLocal(arrow.worldPosition()).x; };
+    float longest = 0;
+    RunUntil(1, [&] {
+        longest = std::max(longest, way());
+        return false;
+    });
+    EXPECT_NEAR(longest, 20, 1);
+    Tap("BossesEnterUiView/PreviousButton");
+    Run(0.05f);
+    EXPECT_NEAR(way(), 0, 0.1f);
 }
 
 TEST_F(Dungeons, ABossesRewardsDontOverlapOrLeaveAGap)
