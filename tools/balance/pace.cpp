@@ -91,7 +91,7 @@ void AnswerPace(const Settings& settings)
     if (!std::filesystem::exists(SavegameOf(settings)))
         PlayAll<Evening>(settings, 1, [&](int) { return Live(1, settings.days, settings.savegames); });
 
-    constexpr size_t kGames = 4; // at each pace
+    constexpr size_t kGames = 8; // at each pace; with four, chance alone once made 5 %
     const auto found = PlayAll<double>(settings, int(kRates.size() * kSpeeds.size() * kGames), [&](int task) {
         const size_t pace = size_t(task) / kGames;
         const Pace its{kRates[pace / kSpeeds.size()], float(kSpeeds[pace % kSpeeds.size()])};
