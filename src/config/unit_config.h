@@ -24,7 +24,7 @@ struct UnitConfig {
     TextKey UnitName;
     ::UnitType UnitType = ::UnitType::Melee;
 
-    std::string ProjectilePrefab; ///< "world/projectiles/stone"; empty for hand-to-hand fighters
+    std::string ProjectilePrefab; ///< "world/projectiles/stone"; needed only when it is ballistic
     bool IsBallisticProjectile = true;
     bool ProjectileIgnoreGravity = false;
     float ProjectileSpeed = 10;
