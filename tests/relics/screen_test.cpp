@@ -65,6 +65,13 @@ TEST_F(RelicScreen, TheTutorialDoesntTakeOffARelicThatIsWorn)
     const auto suggested = std::ranges::find_if(relics, [](const GameEntity* relic) { return relic->isTutorial(); });
     ASSERT_NE(suggested, relics.end());
     EXPECT_NE((*suggested)->unitIdx(), worn.unitIdx()) << (*suggested)->relicId() << " would take its place";
+
+    const std::string relicId = (*suggested)->relicId();
+    Restart();
+    EXPECT_TRUE(GetRelicEntity(game(), relicId)->isTutorial()) << "nothing has been put on since";
+    ToggleEquip(*GetRelicEntity(game(), relicId));
+    Run(0.1f);
+    EXPECT_FALSE(GetRelicEntity(game(), relicId)->isTutorial());
 }
 
 TEST_F(RelicScreen, TheHelpShowsAFighterOfThePresentAge)

@@ -72,7 +72,11 @@ struct RelicsTutorial2CompleteSystem final : GameReaction {
 struct RelicsTutorial3CompleteSystem final : GameReaction {
     explicit RelicsTutorial3CompleteSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Equipped())) {}
     bool Accepts(const GameEntity& entity) const override { return entity.isRelic(); }
-    void Execute(GameEntities) override { TryCompleteStep(game, Step::Equip); }
+    void Execute(GameEntities) override
+    {
+        // At the start of the game, before anything is marked, this runs for relics that are already worn.
+        if (game.GetEntityWithFeature(Features::Relics)->isTutorial()) TryCompleteStep(game, Step::Equip);
+    }
 };
 
 struct RelicsTutorialSystem final : GameReaction {
