@@ -13,6 +13,9 @@ namespace {
 /// Seconds from one tap to the next
 constexpr float kHastyPaces[]{0.5f, 0.25f, 0.12f, 0.08f};
 
+/// 2 mm on a phone, in pixels
+constexpr float kThumbsError = 30;
+
 class GemTaps : public CollectionGame {
 protected:
     GemTaps()
@@ -93,37 +96,61 @@ TEST_F(GemTaps, OnANewScreenOnlyTheSecondQuickTapBuys)
     EXPECT_EQ(gems(), before - 100);
 }
 
-TEST_F(GemTaps, WhoWantsSkillsBuysNoCards)
+TEST_F(GemTaps, WhoWantsAnotherTabBuysNoCards)
 {
-    Do("timeline 3");
-    OpenCardTab(ui(), CardTabType::Skills);
-    Run(1);
-    const host::Vec2 fingers[]{PlaceOf("Package1/PriceButton"), PlaceOf("Package10/PriceButton")};
-    Restart();
+    const auto placeOn = [this](CardTabType tab, std::string_view button) {
+        OpenCardTab(ui(), tab);
+        Run(1);
+        return PlaceOf(button);
+    };
+    Do("timeline 16");
+    const host::Vec2 skillsUpgradeAll = placeOn(CardTabType::Skills, "UpgradeAllButton");
+    const host::Vec2 places[]{
+        placeOn(CardTabType::Skills, "Package1/PriceButton"), placeOn(CardTabType::Skills, "Package10/PriceButton"),
+        placeOn(CardTabType::Companions, "CompanionsButton"), placeOn(CardTabType::Companions, "MissionsButton")};
+    std::vector<host::Vec2> fingers{skillsUpgradeAll + host::Vec2{-kThumbsError, 0}};
+    for (const host::Vec2 place : places) fingers.push_back(place - host::Vec2{0, kThumbsError});
+    for (const host::Vec2 finger : fingers) {
+        Restart();
+        Run(1);
+        const double before = gems();
+        Tap("BottomUiView/CardTab");
+        Run(0.5f);
+        ASSERT_TRUE(IsVisible("CardCollectionUiView")) << "as after each start";
+        TapAt(finger, 0.7f);
+        EXPECT_EQ(gems(), before) << finger.x << ", " << finger.y;
+    }
+}
+
+TEST_F(GemTaps, WhoMissesUpgradeAllBuysNoCard)
+{
+    OpenCardTab(ui(), CardTabType::Cards);
     Run(1);
     const double before = gems();
-    Tap("BottomUiView/CardTab");
-    Run(1);
-    ASSERT_TRUE(IsVisible("CardCollectionUiView")) << "as after each start";
-    for (const host::Vec2 finger : fingers) TapAt(finger, 0.7f);
+    TapAt(PlaceOf("UpgradeAllButton") + host::Vec2{0, 110}, 1);
     EXPECT_EQ(gems(), before);
 }
 
-TEST_F(GemTaps, WhoMissesUpgradeAllPaysForOneCardAtMost)
+TEST_F(GemTaps, WhoLeavesWhileARevealIsOpenBuysNoMoreCards)
 {
-    OpenCardTab(ui(), CardTabType::Skills);
+    OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
     Run(1);
-    const host::Vec2 onSkills = PlaceOf("UpgradeAllButton");
-    OpenCardTab(ui(), CardTabType::Cards);
+    const host::Vec2 health = PlaceOf("StrongholdHealth/PriceButton");
+    OpenMainScreen(ui(), MainScreenType::Home);
     Run(1);
-    const host::Vec2 tooLow = PlaceOf("UpgradeAllButton") + host::Vec2{0, 110};
-    for (const host::Vec2 finger : {onSkills, tooLow}) {
+    const std::pair<const char*, host::Vec2> ways[]{{"BottomUiView/Home", PlaceOf("StartMatchButton")},
+                                                    {"BottomUiView/UpgradeTab", health}};
+    for (const auto& [tab, finger] : ways) {
         Restart();
         OpenCardTab(ui(), CardTabType::Cards);
         Run(1);
+        Tap("Package1/PriceButton");
+        Run(4);
         const double before = gems();
-        TapAt(finger, 1);
-        EXPECT_GE(gems(), before - 100);
+        TapAt(PlaceOf(tab), 0.5f);
+        ASSERT_TRUE(IsVisible("CardCollectionUiView")) << "the tap has only closed the reveal";
+        TapAt(finger, 0.7f);
+        EXPECT_EQ(gems(), before) << tab;
     }
 }
 
