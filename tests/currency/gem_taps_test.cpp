@@ -5,6 +5,7 @@
 #include "currency/shortage.h"
 #include "host/random.h"
 #include "host/scene/input.h"
+#include "relics/relics/relic_screen.h"
 #include "support/collection_game.h"
 #include "ui/unique_views.h"
 
@@ -69,6 +70,25 @@ TEST_F(GemTaps, ExtraTapOnTapToContinueDoesNothing)
     for (int tap = 0; tap < 3; ++tap) TapAt(finger, 0.4f);
     Run(1);
     EXPECT_TRUE(IsVisible("Package1/PriceButton"));
+}
+
+TEST_F(GemTaps, ExtraTapOnTapToContinueCraftsNoRelic)
+{
+    OpenRelicTab(ui(), RelicTabType::Crafting);
+    Run(1);
+    Tap("RelicsInfoUiView/CloseButton");
+    Run(1);
+    for (const float side : {-kThumbsError, kThumbsError}) {
+        Do("currency RelicShards 10000");
+        Run(0.1f);
+        Tap("Package10/PriceButton");
+        Run(8);
+        const double before = Owned(CurrencyType::RelicShards);
+        ASSERT_LT(before, 10000);
+        const host::Vec2 finger = PlaceOf("TapToContinue") + host::Vec2{side, 0};
+        for (int tap = 0; tap < 2; ++tap) TapAt(finger, 0.5f);
+        EXPECT_EQ(Owned(CurrencyType::RelicShards), before);
+    }
 }
 
 TEST_F(GemTaps, TwoThumbsTappingThroughARevealBuyOnce)
