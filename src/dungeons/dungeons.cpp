@@ -54,9 +54,12 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
         GameEntity* session = contexts.game.battleSessionEntity();
         if (session) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
-        UiEntity& panel = OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
-        // Who taps on after a battle hasn't seen the button that starts the next one, or a video.
-        if (session) IgnoreFirstTaps(panel, kFromBlackSeconds + kGlanceSeconds);
+        GameEntity& dungeon = *contexts.game.GetEntityWithDungeonProxy(type);
+        UiEntity& panel = OpenDungeonDetailsView(contexts.ui, dungeon);
+        // Who taps on hasn't seen the button that starts the next battle, or a video. After a win without a battle, he
+        // may go on at once while he has keys.
+        if (session || dungeon.dungeonEnterType() == DungeonEnterType::Video)
+            IgnoreFirstTaps(panel, kFromBlackSeconds + kGlanceSeconds);
     });
 }
 

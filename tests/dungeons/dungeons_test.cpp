@@ -284,6 +284,26 @@ TEST_F(Dungeons, WhoTapsOnAfterATreasureStartsNoVideoUnseen)
     EXPECT_TRUE(RunUntil(1, [this] { return game().isVideoAdPlaying(); }));
 }
 
+TEST_F(Dungeons, WhoWinsAtOnceWithTheLastKeyStartsNoVideoUnseen)
+{
+    GameEntity& rush = ChooseBeatenRushWithItsRune();
+    SetKeys(rush, 2, 0, 2);
+    OpenMainScreen(ui(), MainScreenType::Dungeons);
+    OpenDungeonDetailsView(ui(), rush);
+    Run(0.5f);
+    const host::Vec2 finger = PlaceOf("ZombieRushDetailsUiView/EnterButton");
+    for (int wins = 0; wins < 2; ++wins) {
+        Touch(finger, 1, {});
+        Run(1);
+    }
+    ASSERT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video) << "with keys, the next tap counts at once";
+    Touch(finger, 1, {});
+    Run(0.5f);
+    EXPECT_FALSE(game().isVideoAdPlaying()) << "the video has only just taken the place of the keys";
+    Touch(finger, 1, {});
+    EXPECT_TRUE(RunUntil(1, [this] { return game().isVideoAdPlaying(); }));
+}
+
 TEST_F(Dungeons, AnInstantWinDoesntEndTheNextBattle)
 {
     GameEntity& rush = ChooseBeatenRushWithItsRune();
