@@ -209,11 +209,48 @@ TEST_F(GemTaps, CollectingTwiceDoesntSkipTheNextMission)
     ASSERT_TRUE(IsMissionWon(*missions[0]));
     const host::Vec2 finger = PlaceOf("MissionEntryUiView/NormalButton");
     TapOn(finger, 0.5f, 5);
-    Run(0.7f);
-    TapAt(finger, 0.7f);
     EXPECT_TRUE(IsMissionRunning(*missions[1]));
+    Tap("MissionDetailsUiView/CloseButton");
+    Run(0.7f);
     TapAt(PlaceOf("MissionEntryUiView/SkipButton"), 0.3f);
     EXPECT_FALSE(IsMissionRunning(*missions[1]));
+}
+
+TEST_F(GemTaps, WhoWantsToOpenAMissionThatIsAwayNeitherPaysNorEndsIt)
+{
+    Do("timeline 16");
+    Do("companions 7");
+    Run(1);
+    const auto missions = game().GetGroup(GameMatcher::Mission()).entities();
+    const auto companions =
+        game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities();
+    const auto openBoard = [this] {
+        TryDestroyUniqueView(ui(), kMissionDetailsView);
+        TryDestroyUniqueView(ui(), kMissionBoardView);
+        Run(0.1f);
+        OpenUniqueView(ui(), kMissionBoardView);
+        Run(1);
+    };
+    openBoard();
+    const host::Vec2 open = PlaceOf("MissionEntryUiView/NormalButton");
+    TapAt(open, 1);
+    std::vector<host::Vec2> cells;
+    for (const GameEntity* companion : companions)
+        cells.push_back(PlaceOf("CompanionSelect/" + companion->companionId()));
+    for (size_t i = 0; i < 2; ++i) {
+        ToggleMissionCompanion(*missions.at(i), *companions.at(i));
+        missions[i]->isApply(true);
+    }
+    Run(0.1f);
+    const double before = gems();
+    for (const float side : {-kThumbsError, 0.f, kThumbsError})
+        for (const host::Vec2 cell : cells) {
+            openBoard();
+            TapAt(open + host::Vec2{side, 0}, 0.5f);
+            TapAt(cell + host::Vec2{side, 0}, 0.5f);
+            ASSERT_TRUE(IsMissionRunning(*missions[0]) && IsMissionRunning(*missions[1])) << cell.x << ", " << cell.y;
+        }
+    EXPECT_EQ(gems(), before);
 }
 
 TEST_F(GemTaps, NextTapDoesntSkipAMissionStartedAgain)

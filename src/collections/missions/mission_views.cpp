@@ -23,6 +23,7 @@
 #include "ui/animations.h"
 #include "ui/button.h"
 #include "ui/default_colors.h"
+#include "ui/popup.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
@@ -66,7 +67,12 @@ void AddCompanionEntries(UiEntity& owner, std::string_view templateId, std::stri
     }
 }
 
-void OpenMissionDetailsUiView(UiContext& ui, GameEntity& mission) { OpenDetails(ui, kMissionDetailsView, mission); }
+void OpenMissionDetailsUiView(UiContext& ui, GameEntity& mission)
+{
+    UiEntity& details = OpenDetails(ui, kMissionDetailsView, mission);
+    // "Call them back" lies where companions are chosen for a mission that is offered.
+    if (IsMissionRunning(mission)) IgnoreFirstTaps(details);
+}
 
 void CollectOrDismiss(GameEntity& mission, const host::Object& button)
 {
