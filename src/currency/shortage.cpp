@@ -2,6 +2,7 @@
 
 #include "app/feature_names.h"
 #include "currency/currencies.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 
@@ -18,5 +19,9 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
     if (!price.hasPrice() || !price.hasCurrencyType(CurrencyType::Coins)) return;
     const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
     if (missing < 0) return;
-    OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); });
+    // The player may be tapping through the upgrades, or after the relics of a unit that the new age has locked. The
+    // prices settle only after this time.
+    IgnoreFirstTaps(
+        OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); }),
+        kGlanceSeconds);
 }

@@ -298,6 +298,26 @@ TEST_F(GemTaps, UpgradingUntilCoinsRunOutBuysNoCoinPack)
     EXPECT_EQ(gems(), before - CoinPackPrice(2));
 }
 
+TEST_F(GemTaps, NextTapAfterMissingCoinsBuysNone)
+{
+    OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
+    Run(1);
+    Do("currency Coins 0");
+    const double before = gems();
+    const host::Vec2 lockedUnit = PlaceOf("LockedFrame/PriceButton");
+    TapAt(lockedUnit, 1);
+    std::vector<host::Vec2> packs;
+    for (int i = 0; i < 3; ++i) packs.push_back(PlaceOf(host::Format("CoinShopPopupUiView/CoinPack{0}/Buy", i)));
+    for (const host::Vec2 pack : packs) {
+        TryDestroyUniqueView(ui(), "CoinShopPopupUiView");
+        Run(1);
+        TapAt(lockedUnit, 0.5f);
+        TapAt(pack, 0.5f);
+        EXPECT_TRUE(IsOpen("CoinShopPopupUiView"));
+        EXPECT_EQ(gems(), before) << "in earlier ages, the unit's relics were here";
+    }
+}
+
 TEST_F(GemTaps, EachTapBuysButADoubleClickBuysOnce)
 {
     OpenMainScreen(ui(), MainScreenType::Shop);
@@ -354,13 +374,13 @@ TEST_F(GemTaps, NewPopupsIgnoreEarlyTapsAtAnyFrameRate)
     const char* button = "CoinShopPopupUiView/CoinPack0/Buy";
     for (const float frame : {1 / 60.f, 0.3f}) {
         nextFrameSeconds = [=] { return frame; };
-        for (const float wait : {0.2f, 0.5f}) {
+        for (const float wait : {0.2f, 0.7f}) {
             const double before = gems();
             OpenCoinsShopPopup(ui(), price);
             ASSERT_TRUE(RunUntil(2, [&] { return IsVisible(button); }));
             Run(wait);
             TapAt(PlaceOf(button), 0.7f);
-            EXPECT_EQ(gems(), before - (wait < 0.5f ? 0 : CoinPackPrice(0))) << "frames of " << frame;
+            EXPECT_EQ(gems(), before - (wait < 0.7f ? 0 : CoinPackPrice(0))) << "frames of " << frame;
             TryDestroyUniqueView(ui(), "CoinShopPopupUiView");
             Run(1);
         }
