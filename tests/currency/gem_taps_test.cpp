@@ -124,11 +124,16 @@ TEST_F(GemTaps, WhoWantsAnotherTabBuysNoCards)
         return PlaceOf(button);
     };
     Do("timeline 16");
+    const host::Vec2 firstRune = placeOn(CardTabType::Runes, "Rune0");
+    for (const char* full : {"0", "18", "1", "3", "6"}) Do(host::Format("rune {0} most", full));
     const host::Vec2 skillsUpgradeAll = placeOn(CardTabType::Skills, "UpgradeAllButton");
+    const host::Vec2 runeTwoRowsBehind = placeOn(CardTabType::Runes, "Rune4");
     const host::Vec2 places[]{
         placeOn(CardTabType::Skills, "Package1/PriceButton"), placeOn(CardTabType::Skills, "Package10/PriceButton"),
         placeOn(CardTabType::Companions, "CompanionsButton"), placeOn(CardTabType::Companions, "MissionsButton")};
-    std::vector<host::Vec2> fingers{skillsUpgradeAll + host::Vec2{-kThumbsError, 0}};
+    std::vector<host::Vec2> fingers{skillsUpgradeAll + host::Vec2{-kThumbsError, 0},
+                                    firstRune + host::Vec2{kThumbsError, 2 * kThumbsError},
+                                    runeTwoRowsBehind + host::Vec2{kThumbsError, 0}};
     for (const host::Vec2 place : places) fingers.push_back(place - host::Vec2{0, kThumbsError});
     for (const host::Vec2 finger : fingers) {
         Restart();
