@@ -128,13 +128,16 @@ TEST_F(GemTaps, WhoWantsAnotherTabBuysNoCards)
     for (const char* full : {"0", "18", "1", "3", "6"}) Do(host::Format("rune {0} most", full));
     const host::Vec2 skillsUpgradeAll = placeOn(CardTabType::Skills, "UpgradeAllButton");
     const host::Vec2 runeTwoRowsBehind = placeOn(CardTabType::Runes, "Rune4");
-    const host::Vec2 places[]{
-        placeOn(CardTabType::Skills, "Package1/PriceButton"), placeOn(CardTabType::Skills, "Package10/PriceButton"),
-        placeOn(CardTabType::Companions, "CompanionsButton"), placeOn(CardTabType::Companions, "MissionsButton")};
     std::vector<host::Vec2> fingers{skillsUpgradeAll + host::Vec2{-kThumbsError, 0},
                                     firstRune + host::Vec2{kThumbsError, 2 * kThumbsError},
                                     runeTwoRowsBehind + host::Vec2{kThumbsError, 0}};
-    for (const host::Vec2 place : places) fingers.push_back(place - host::Vec2{0, kThumbsError});
+    for (const char* package : {"Package1/PriceButton", "Package10/PriceButton"})
+        fingers.push_back(placeOn(CardTabType::Skills, package) - host::Vec2{0, kThumbsError});
+    for (const char* button : {"CompanionsButton", "MissionsButton"}) {
+        placeOn(CardTabType::Companions, button);
+        const host::Rect rect = RectOnScreen(Object(button));
+        fingers.push_back({rect.x + rect.w / 4, rect.y});
+    }
     for (const host::Vec2 finger : fingers) {
         Restart();
         Run(1);
