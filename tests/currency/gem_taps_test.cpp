@@ -261,6 +261,23 @@ TEST_F(GemTaps, WhoWantsToOpenAMissionThatIsAwayNeitherPaysNorEndsIt)
     EXPECT_EQ(gems(), before);
 }
 
+TEST_F(GemTaps, WhoWantsMissionsOnThePageOfRunesResetsNone)
+{
+    Do("timeline 16");
+    Do("rune 0 1");
+    OpenCardTab(ui(), CardTabType::Runes);
+    Run(1);
+    Tap("RuneCollectionUiView/ResetButton");
+    Run(1);
+    const host::Vec2 price = PlaceOf("RunesResetUiView/PriceButton");
+    TryDestroyUniqueView(ui(), "RunesResetUiView");
+    Run(1);
+    const double before = gems();
+    TapAt(PlaceOf("RuneCollectionUiView/ResetButton"), 0.5f);
+    TapAt(price, 0.5f);
+    EXPECT_EQ(gems(), before);
+}
+
 TEST_F(GemTaps, NextTapDoesntSkipAMissionStartedAgain)
 {
     Do("timeline 16");

@@ -15,6 +15,7 @@
 #include "stats/total_boosts.h"
 #include "ui/button.h"
 #include "ui/default_colors.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "ui/view.h"
 
@@ -234,7 +235,9 @@ class OpenRuneResetUiView final : public UiPrismView {
     {
         GameEntity& reset = *contexts().game.GetEntityWithFeature(Features::RuneReset);
         Watch<IActiveListener, IActiveRemovedListener>(reset, [&] { button_->object().SetActive(reset.isActive()); });
-        button_->AddClickListener([this] { OpenUniqueView(contexts().ui, "RunesResetUiView"); });
+        // On the hero's page, the missions are at this place, and the price lies where one of them is opened.
+        button_->AddClickListener(
+            [this] { IgnoreFirstTaps(OpenUniqueView(contexts().ui, "RunesResetUiView"), kGlanceSeconds); });
     }
 
     host::Child<PrismButton> button_{*this, "ResetButton"};
