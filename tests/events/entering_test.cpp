@@ -274,4 +274,33 @@ TEST_F(EnteringTest, ATapOnBattleDoesNotCloseTheOfflineNotice)
     EXPECT_TRUE(IsOpen("OfflineErrorNoticePopup")) << "it had only just opened";
 }
 
+/// Who taps the event, "Play" and the cards tab wants the event's skills. In the main game, cards for gems lie there.
+TEST_F(EventGame, WhoIsUsedToPlayAStoryComesToNoCardsOnOtherDays)
+{
+    const auto tapAt = [this](host::Vec2 finger) {
+        Touch(finger, 1, {});
+        Run(0.5f);
+    };
+    SignIn();
+    Do("event Candy 1");
+    Run(1);
+    const host::Vec2 play = PlaceOf("WeeklyBattleEventPanelUiView/EventEnterButton");
+    StopEvent(*Running("Candy"));
+    Run(1);
+
+    const auto expectNoCards = [&](const char* panel) {
+        Run(0.5f);
+        tapAt(PlaceOf("RightStack/EventButton"));
+        EXPECT_TRUE(IsVisible(panel));
+        tapAt(play);
+        tapAt(PlaceOf("BottomUiView/CardTab"));
+        EXPECT_FALSE(IsOpen("CardCollectionUiView")) << panel;
+    };
+    expectNoCards("EventRaceWelcomePanel/UpcomingEventContent");
+    ComeBackAt("2026-01-06T10:00:00Z");
+    expectNoCards("EventRaceWelcomePanel/EventEnterButton");
+    ComeBackAt("2026-01-08T10:00:00Z");
+    expectNoCards("WeeklyBattleEventPanelUiView/WelcomeText");
+}
+
 } // namespace

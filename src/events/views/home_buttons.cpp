@@ -7,6 +7,8 @@
 #include "events/panels.h"
 #include "events/views/event_view.h"
 #include "host/language/texts.h"
+#include "host/widgets/graphic.h"
+#include "ui/popup.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 
@@ -18,11 +20,19 @@ class EventButtonView final : public UiPrismView {
     void Setup() override
     {
         button_->AddClickListener([this] {
-            if (GameEntity* event = GetInstancedEventEntity(contexts().game)) OpenEventPanel(contexts().ui, *event);
+            if (GameEntity* event = GetInstancedEventEntity(contexts().game)) Open(*event);
         });
         Watch<IAnyActiveEventListener, IAnyActiveEventRemovedListener, IAnyUpcomingEventListener,
               IAnyUpcomingEventRemovedListener>([this] { Show(); });
         Watch<ILockedListener, ILockedRemovedListener>(GetEventFeature(contexts().game), [this] { Show(); });
+    }
+    /// An announced event has no "Play", and the race has it at another place than a story. A habitual tap there
+    /// mustn't close the panel: the next ones, meant for the event's skills, would buy cards in the main game.
+    void Open(GameEntity& event)
+    {
+        constexpr float kSeconds = 0.8f;
+        UiEntity& panel = OpenEventPanel(contexts().ui, event);
+        IgnoreFirstTaps(panel.gameObjectLink()->GetChild<host::CanvasGroup>("BackgroundButton"), kSeconds);
     }
     void Show()
     {
