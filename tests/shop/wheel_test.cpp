@@ -79,6 +79,22 @@ TEST_F(Wheel, GivesTheSlotThatTheWeightsPickAndThePointerShows)
     EXPECT_FALSE(wheel().isPending() || game().isVideoAdPlaying());
 }
 
+TEST_F(Wheel, TappingOnWhileItTurnsStartsNoVideo)
+{
+    OpenUniqueView(ui(), kFortuneWheelView);
+    Run(1);
+    const host::Vec2 finger = PlaceOf("FortuneWheelUiView/Spin");
+    for (int tap = 0; tap < 14; ++tap) {
+        Touch(finger, 1, {});
+        Run(0.5f);
+        EXPECT_FALSE(game().isVideoAdPlaying());
+    }
+    EXPECT_FALSE(wheel().isPending());
+    Run(0.2f);
+    Tap("FortuneWheelUiView/Spin");
+    EXPECT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); })) << "now the player means it";
+}
+
 TEST_F(Wheel, AdSpinsReturnOneByOneTheFreeOneDaily)
 {
     SpinToTheLast();

@@ -7,7 +7,9 @@
 #include "config/fortune_wheel_config.h"
 #include "currency/flying_coins.h"
 #include "currency/inline_sprites.h"
+#include "host/clock.h"
 #include "host/random.h"
+#include "host/scene/input.h"
 #include "host/scene/template.h"
 #include "host/widgets/text.h"
 #include "rewards/reward_look.h"
@@ -67,6 +69,9 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         spin_->AddClickListener([this] {
             if (wheel_) wheel_->isActivate(true);
         });
+        // Who taps on while the wheel turns hasn't seen that the next spin takes a video.
+        spin_->SetClickCondition(
+            [this] { return !video_->isActive() || host::input().tappingSince() >= lastLanding_; });
         Watch<IPendingListener, IPendingRemovedListener>(*wheel,
                                                          [=, this] { wheel->isPending() ? Spin(*wheel) : Land(); });
         Watch<IFreeSpinsLeftListener, IAdSpinsLeftListener, IRemainingSecondsListener>(*wheel, [this] { ShowSpins(); });
@@ -122,6 +127,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
     {
         const GameEntity* slot = std::exchange(chosen_, {}).get();
         if (!slot) return;
+        lastLanding_ = host::clock().unscaledTime();
         turning_.Complete();
         ShowSpins();
         slots_[size_t(slot->index())]->Celebrate();
@@ -163,6 +169,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
     GameEntityRef wheel_;
     GameEntityRef chosen_; // while it turns
     std::vector<FortuneWheelSlotView*> slots_;
+    double lastLanding_ = 0; // in the clock's unscaled time
     float slotDegrees_ = 0;
     int field_ = 0;
     Motion turning_;
