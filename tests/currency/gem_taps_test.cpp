@@ -4,7 +4,6 @@
 #include "config/shop_config.h"
 #include "currency/shortage.h"
 #include "host/random.h"
-#include "host/scene/input.h"
 #include "relics/relics/relic_screen.h"
 #include "support/collection_game.h"
 #include "ui/unique_views.h"
@@ -30,14 +29,6 @@ protected:
     double gems() { return Owned(CurrencyType::Gems); }
     double CoinPackPrice(size_t index) { return game().shopConfig()->CoinPackData.at(index).GemCost; }
     double battleChestPrice() { return game().shopConfig()->RelicPackData.front().GemCost; }
-    void TapAt(host::Vec2 finger, float pace)
-    {
-        constexpr float kPress = 0.05f;
-        host::input().PointerDown(finger);
-        Run(kPress);
-        host::input().PointerUp(finger);
-        Run(pace - kPress);
-    }
     void TapOn(host::Vec2 finger, float pace, float seconds)
     {
         for (; seconds > 0; seconds -= pace) TapAt(finger, pace);
@@ -125,7 +116,7 @@ TEST_F(GemTaps, WhoWantsAnotherTabBuysNoCards)
     };
     Do("timeline 16");
     const host::Vec2 firstRune = placeOn(CardTabType::Runes, "Rune0");
-    for (const char* full : {"0", "18", "1", "3", "6"}) Do(host::Format("rune {0} most", full));
+    for (const int complete : {0, 18, 1, 3, 6}) Do(host::Format("rune {0} most", complete)); // they open the sixth row
     const host::Vec2 skillsUpgradeAll = placeOn(CardTabType::Skills, "UpgradeAllButton");
     const host::Vec2 runeTwoRowsBehind = placeOn(CardTabType::Runes, "Rune4");
     std::vector<host::Vec2> fingers{skillsUpgradeAll + host::Vec2{-kThumbsError, 0},
@@ -155,7 +146,8 @@ TEST_F(GemTaps, WhoMissesUpgradeAllBuysNoCard)
     OpenCardTab(ui(), CardTabType::Cards);
     Run(1);
     const double before = gems();
-    TapAt(PlaceOf("UpgradeAllButton") + host::Vec2{0, 110}, 1);
+    const host::Vec2 tooLow = PlaceOf("UpgradeAllButton") + host::Vec2{0, 110};
+    TapAt(tooLow, 1);
     EXPECT_EQ(gems(), before);
 }
 

@@ -292,15 +292,11 @@ TEST_F(Dungeons, WhoWinsAtOnceWithTheLastKeyStartsNoVideoUnseen)
     OpenDungeonDetailsView(ui(), rush);
     Run(0.5f);
     const host::Vec2 finger = PlaceOf("ZombieRushDetailsUiView/EnterButton");
-    for (int wins = 0; wins < 2; ++wins) {
-        Touch(finger, 1, {});
-        Run(1);
-    }
+    for (int wins = 0; wins < 2; ++wins) TapAt(finger, 1);
     ASSERT_EQ(rush.dungeonEnterType(), DungeonEnterType::Video) << "with keys, the next tap counts at once";
-    Touch(finger, 1, {});
-    Run(0.5f);
+    TapAt(finger, 0.5f);
     EXPECT_FALSE(game().isVideoAdPlaying()) << "the video has only just taken the place of the keys";
-    Touch(finger, 1, {});
+    TapAt(finger, 0.1f);
     EXPECT_TRUE(RunUntil(1, [this] { return game().isVideoAdPlaying(); }));
 }
 

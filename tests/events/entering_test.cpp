@@ -274,13 +274,9 @@ TEST_F(EnteringTest, ATapOnBattleDoesNotCloseTheOfflineNotice)
     EXPECT_TRUE(IsOpen("OfflineErrorNoticePopup")) << "it had only just opened";
 }
 
-/// Who taps the event, "Play" and the cards tab wants the event's skills. In the main game, cards for gems lie there.
+/// Who taps the event, "Play" and the cards tab wants the event's skills. In the main game, that tab sells cards.
 TEST_F(EventGame, WhoIsUsedToPlayAStoryComesToNoCardsOnOtherDays)
 {
-    const auto tapAt = [this](host::Vec2 finger) {
-        Touch(finger, 1, {});
-        Run(0.5f);
-    };
     SignIn();
     Do("event Candy 1");
     Run(1);
@@ -290,10 +286,10 @@ TEST_F(EventGame, WhoIsUsedToPlayAStoryComesToNoCardsOnOtherDays)
 
     const auto expectNoCards = [&](const char* panel) {
         Run(0.5f);
-        tapAt(PlaceOf("RightStack/EventButton"));
+        TapAt(PlaceOf("RightStack/EventButton"), 0.5f);
         EXPECT_TRUE(IsVisible(panel));
-        tapAt(play);
-        tapAt(PlaceOf("BottomUiView/CardTab"));
+        TapAt(play, 0.5f);
+        TapAt(PlaceOf("BottomUiView/CardTab"), 0.5f);
         EXPECT_FALSE(IsOpen("CardCollectionUiView")) << panel;
     };
     expectNoCards("EventRaceWelcomePanel/UpcomingEventContent");

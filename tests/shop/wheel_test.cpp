@@ -84,13 +84,13 @@ TEST_F(Wheel, TappingOnWhileItTurnsStartsNoVideo)
     OpenUniqueView(ui(), kFortuneWheelView);
     Run(1);
     const host::Vec2 finger = PlaceOf("FortuneWheelUiView/Spin");
-    for (int tap = 0; tap < 14; ++tap) {
-        Touch(finger, 1, {});
-        Run(0.5f);
+    constexpr float kPace = 0.5f;
+    for (float seconds = 0; seconds < 7; seconds += kPace) { // it turns for 4
+        TapAt(finger, kPace);
         EXPECT_FALSE(game().isVideoAdPlaying());
     }
     EXPECT_FALSE(wheel().isPending());
-    Run(0.2f);
+    Run(0.2f); // a longer pause: the player has looked
     Tap("FortuneWheelUiView/Spin");
     EXPECT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); })) << "now the player means it";
 }

@@ -6,6 +6,7 @@
 #include "battle/units/units.h"
 #include "home/navigation.h"
 #include "host/clock.h"
+#include "host/scene/input.h"
 #include "pilot/headless_game.h"
 #include "savegame/records/savegame.h"
 
@@ -33,6 +34,16 @@ protected:
     {
         Tap(name);
         Run(0.4f);
+    }
+
+    /// Taps this place without a look, whatever is there now. The next tap may follow after `pace` seconds.
+    void TapAt(host::Vec2 finger, float pace)
+    {
+        constexpr float kPress = 0.05f;
+        host::input().PointerDown(finger);
+        Run(kPress);
+        host::input().PointerUp(finger);
+        Run(pace - kPress);
     }
 
     VanguardsSavegame& savegame() { return *game().gameSavegame(); }
