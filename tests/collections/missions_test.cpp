@@ -2,7 +2,6 @@
 #include "app/translate.h"
 #include "collections/companions/companions.h"
 #include "collections/missions/mission_views.h"
-#include "collections/missions/missions.h"
 #include "config/companions_config.h"
 #include "config/missions_config.h"
 #include "currency/currencies.h"
@@ -13,6 +12,7 @@
 #include "host/random.h"
 #include "host/sound/audio.h"
 #include "host/widgets/text.h"
+#include "support/missions.h"
 #include "support/running_game.h"
 
 namespace {
@@ -26,18 +26,11 @@ protected:
         Run(1);
     }
     MissionsSavegame& saved() { return game().gameSavegame()->MissionsSavegame; }
-    std::vector<GameEntity*> board() { return game().GetGroup(GameMatcher::Mission()).entities(); }
-    GameEntity& Companion(size_t index)
+    std::vector<GameEntity*> board() { return MissionsOnBoard(*this); }
+    GameEntity& Companion(size_t index) { return *OwnCompanions(*this).at(index); }
+    GameEntity& Send(size_t mission, std::initializer_list<size_t> companions)
     {
-        return *game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities().at(index);
-    }
-    GameEntity& Send(size_t missionIndex, std::initializer_list<size_t> companions)
-    {
-        GameEntity& mission = *board().at(missionIndex);
-        for (const size_t index : companions) ToggleMissionCompanion(mission, Companion(index));
-        mission.isApply(true);
-        Run(0.1f);
-        return mission;
+        return SendOnMission(*this, mission, companions);
     }
     std::string TipAfterDefeat(bool callsCompanion = true)
     {

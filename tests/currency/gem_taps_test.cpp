@@ -1,11 +1,11 @@
 // Quick taps spend no gems on a button that the player hasn't seen yet.
 #include "collections/missions/mission_views.h"
-#include "collections/missions/missions.h"
 #include "config/shop_config.h"
 #include "currency/shortage.h"
 #include "host/random.h"
 #include "relics/relics/relic_screen.h"
 #include "support/collection_game.h"
+#include "support/missions.h"
 #include "ui/unique_views.h"
 
 namespace {
@@ -194,26 +194,19 @@ TEST_F(GemTaps, CollectingTwiceDoesntSkipTheNextMission)
     Do("timeline 16");
     Do("companions 2");
     Run(1);
-    const auto missions = game().GetGroup(GameMatcher::Mission()).entities();
-    const auto companions =
-        game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities();
-    for (size_t i = 0; i < 2; ++i) {
-        ToggleMissionCompanion(*missions.at(i), *companions.at(i));
-        missions[i]->isApply(true);
-        Run(0.1f);
-    }
+    GameEntity &first = SendOnMission(*this, 0, {0}), &next = SendOnMission(*this, 1, {1});
     host::random().Script({0});
-    missions[0]->missionSkipRef()->isTryBuy(true);
+    first.missionSkipRef()->isTryBuy(true);
     OpenUniqueView(ui(), kMissionBoardView);
     Run(1);
-    ASSERT_TRUE(IsMissionWon(*missions[0]));
+    ASSERT_TRUE(IsMissionWon(first));
     const host::Vec2 finger = PlaceOf("MissionEntryUiView/NormalButton");
     TapOn(finger, 0.5f, 5);
-    EXPECT_TRUE(IsMissionRunning(*missions[1]));
+    EXPECT_TRUE(IsMissionRunning(next));
     Tap("MissionDetailsUiView/CloseButton");
     Run(0.7f);
     TapAt(PlaceOf("MissionEntryUiView/SkipButton"), 0.3f);
-    EXPECT_FALSE(IsMissionRunning(*missions[1]));
+    EXPECT_FALSE(IsMissionRunning(next));
 }
 
 TEST_F(GemTaps, WhoWantsToOpenAMissionThatIsAwayNeitherPaysNorEndsIt)
@@ -221,9 +214,6 @@ TEST_F(GemTaps, WhoWantsToOpenAMissionThatIsAwayNeitherPaysNorEndsIt)
     Do("timeline 16");
     Do("companions 7");
     Run(1);
-    const auto missions = game().GetGroup(GameMatcher::Mission()).entities();
-    const auto companions =
-        game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities();
     const auto openBoard = [this] {
         TryDestroyUniqueView(ui(), kMissionDetailsView);
         TryDestroyUniqueView(ui(), kMissionBoardView);
@@ -235,20 +225,16 @@ TEST_F(GemTaps, WhoWantsToOpenAMissionThatIsAwayNeitherPaysNorEndsIt)
     const host::Vec2 open = PlaceOf("MissionEntryUiView/NormalButton");
     TapAt(open, 1);
     std::vector<host::Vec2> cells;
-    for (const GameEntity* companion : companions)
+    for (const GameEntity* companion : OwnCompanions(*this))
         cells.push_back(PlaceOf("CompanionSelect/" + companion->companionId()));
-    for (size_t i = 0; i < 2; ++i) {
-        ToggleMissionCompanion(*missions.at(i), *companions.at(i));
-        missions[i]->isApply(true);
-    }
-    Run(0.1f);
+    const GameEntity &first = SendOnMission(*this, 0, {0}), &second = SendOnMission(*this, 1, {1});
     const double before = gems();
     for (const float side : {-kThumbsError, 0.f, kThumbsError})
         for (const host::Vec2 cell : cells) {
             openBoard();
             TapAt(open + host::Vec2{side, 0}, 0.5f);
             TapAt(cell + host::Vec2{side, 0}, 0.5f);
-            ASSERT_TRUE(IsMissionRunning(*missions[0]) && IsMissionRunning(*missions[1])) << cell.x << ", " << cell.y;
+            ASSERT_TRUE(IsMissionRunning(first) && IsMissionRunning(second)) << cell.x << ", " << cell.y;
         }
     EXPECT_EQ(gems(), before);
 }
@@ -275,20 +261,13 @@ TEST_F(GemTaps, NextTapDoesntSkipAMissionStartedAgain)
     Do("timeline 16");
     Do("companions 1");
     Run(1);
-    GameEntity& mission = *game().GetGroup(GameMatcher::Mission()).first();
-    GameEntity& companion = *game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).first();
-    const auto begin = [&] {
-        ToggleMissionCompanion(mission, companion);
-        mission.isApply(true);
-        Run(0.1f);
-    };
-    begin();
+    GameEntity& mission = SendOnMission(*this, 0, {0});
     OpenUniqueView(ui(), kMissionBoardView);
     Run(1);
     const host::Vec2 finger = PlaceOf("MissionEntryUiView/SkipButton");
     mission.isAbort(true);
     Run(1);
-    begin();
+    SendOnMission(*this, 0, {0});
     TapAt(finger, 0.3f);
     EXPECT_TRUE(IsMissionRunning(mission));
     Run(0.7f);

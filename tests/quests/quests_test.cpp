@@ -3,10 +3,10 @@
 #include "app/feature_names.h"
 #include "battle/earnings/earnings.h"
 #include "collections/cards/card_draws.h"
-#include "collections/missions/missions.h"
 #include "config/quests_config.h"
 #include "gacha/slots.h"
 #include "skills/collection/skill_draws.h"
+#include "support/missions.h"
 #include "support/season_test.h"
 
 namespace {
@@ -152,23 +152,15 @@ TEST_F(QuestsTest, CompanionsCountInBattleAndOnMissions)
     Do("companions 2");
     Run(1);
     const auto calls = Ask(UseCompanion), missions = Ask(CompanionMission);
-    const std::vector<GameEntity*> companions =
-        game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).entities();
-    const auto send = [&](size_t place) -> GameEntity& {
-        GameEntity& mission = *game().GetGroup(GameMatcher::Mission()).entities().at(place);
-        ToggleMissionCompanion(mission, *companions[0]);
-        mission.isApply(true);
-        Run(0.1f);
-        return mission;
-    };
-    send(0).isAbort(true);
+    SendOnMission(*this, 0, {0}).isAbort(true);
     Run(0.1f);
     EXPECT_EQ(missions->Progress, 0) << "a cancelled mission doesn't count";
-    send(1).ReplaceTimer(0.1f);
+    SendOnMission(*this, 1, {0}).ReplaceTimer(0.1f);
     Run(1);
     EXPECT_EQ(missions->Progress, 1);
 
-    if (!companions[1]->isEquipped()) ToggleEquip(*companions[1]);
+    GameEntity& companion = *OwnCompanions(*this).at(1);
+    if (!companion.isEquipped()) ToggleEquip(companion);
     StartBattle();
     Run(2);
     Tap("CompanionSpawnUiView/ActivateButton");
