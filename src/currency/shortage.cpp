@@ -19,8 +19,8 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
     if (!price.hasPrice() || !price.hasCurrencyType(CurrencyType::Coins)) return;
     const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
     if (missing < 0) return;
-    // The player may be tapping through the upgrades, or after the relics of a unit that the new age has locked. The
-    // prices settle only after this time.
+    // It often comes unexpected: coins run out while the player taps on, or a new age has locked the unit whose relics
+    // he wanted. The prices begin to settle only after this time.
     IgnoreFirstTaps(
         OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); }),
         kGlanceSeconds);

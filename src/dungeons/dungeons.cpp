@@ -54,12 +54,11 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
         GameEntity* session = contexts.game.battleSessionEntity();
         if (session) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
-        GameEntity& dungeon = *contexts.game.GetEntityWithDungeonProxy(type);
-        UiEntity& panel = OpenDungeonDetailsView(contexts.ui, dungeon);
-        // Who taps on hasn't seen the button that starts the next battle, or a video. After a win without a battle, he
-        // may go on at once while he has keys.
-        if (session || dungeon.dungeonEnterType() == DungeonEnterType::Video)
-            IgnoreFirstTaps(panel, kFromBlackSeconds + kGlanceSeconds);
+        UiEntity& panel = OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
+        const bool needsVideo = panel.gameEntityRef()->dungeonEnterType() == DungeonEnterType::Video;
+        // Who taps on hasn't seen the button that starts the next battle, or a video. Only a win without a battle can
+        // be repeated at once, as long as there are keys.
+        if (session || needsVideo) IgnoreFirstTaps(panel, kFromBlackSeconds + kGlanceSeconds);
     });
 }
 

@@ -70,7 +70,7 @@ void AddCompanionEntries(UiEntity& owner, std::string_view templateId, std::stri
 void OpenMissionDetailsUiView(UiContext& ui, GameEntity& mission)
 {
     UiEntity& details = OpenDetails(ui, kMissionDetailsView, mission);
-    // "Call them back" lies where companions are chosen for a mission that is offered.
+    // Who expected a mission that is offered taps on to choose companions, and would call back those who are away.
     if (IsMissionRunning(mission)) IgnoreFirstTaps(details);
 }
 

@@ -26,13 +26,14 @@ class EventButtonView final : public UiPrismView {
               IAnyUpcomingEventRemovedListener>([this] { Show(); });
         Watch<ILockedListener, ILockedRemovedListener>(GetEventFeature(contexts().game), [this] { Show(); });
     }
-    /// An announced event has no "Play", and the race has it at another place than a story. A habitual tap there
-    /// mustn't close the panel: the next ones, meant for the event's skills, would buy cards in the main game.
+    /// Who is used to a story's "Play" taps its place without a look, also when an announced event or the race has no
+    /// button there. That mustn't close the panel: the next taps, meant for the event's skills, would buy cards in the
+    /// main game.
     void Open(GameEntity& event)
     {
-        constexpr float kSeconds = 0.8f;
+        constexpr float kUntilPlay = 0.8f; // seconds in which the tap on "Play" follows
         UiEntity& panel = OpenEventPanel(contexts().ui, event);
-        IgnoreFirstTaps(panel.gameObjectLink()->GetChild<host::CanvasGroup>("BackgroundButton"), kSeconds);
+        IgnoreFirstTaps(panel.gameObjectLink()->GetChild<host::CanvasGroup>("BackgroundButton"), kUntilPlay);
     }
     void Show()
     {

@@ -235,7 +235,7 @@ class OpenRuneResetUiView final : public UiPrismView {
     {
         GameEntity& reset = *contexts().game.GetEntityWithFeature(Features::RuneReset);
         Watch<IActiveListener, IActiveRemovedListener>(reset, [&] { button_->object().SetActive(reset.isActive()); });
-        // On the hero's page, the missions are at this place, and the price lies where one of them is opened.
+        // Who takes this for the hero's page wants a mission. The next tap, meant to open one, would pay for the reset.
         button_->AddClickListener(
             [this] { IgnoreFirstTaps(OpenUniqueView(contexts().ui, "RunesResetUiView"), kGlanceSeconds); });
     }
