@@ -85,14 +85,13 @@ TEST_F(Wheel, TappingOnWhileItTurnsStartsNoVideo)
     Run(1);
     const host::Vec2 finger = PlaceOf("FortuneWheelUiView/Spin");
     constexpr float kPace = 0.5f;
-    for (float seconds = 0; seconds < 7; seconds += kPace) { // it turns for 4
+    do {
         TapAt(finger, kPace);
-        EXPECT_FALSE(game().isVideoAdPlaying());
-    }
-    EXPECT_FALSE(wheel().isPending());
-    Run(0.2f); // a longer pause: the player has looked
-    Tap("FortuneWheelUiView/Spin");
-    EXPECT_TRUE(RunUntil(1, [&] { return game().isVideoAdPlaying(); })) << "now the player means it";
+    } while (wheel().isPending());
+    TapAt(finger, kPace);
+    EXPECT_FALSE(game().isVideoAdPlaying()) << "the wheel has only just stopped";
+    for (int taps = 0; taps < 2; ++taps) TapAt(finger, kPace);
+    EXPECT_TRUE(game().isVideoAdPlaying()) << "now the player means it, also without a pause";
 }
 
 TEST_F(Wheel, AdSpinsReturnOneByOneTheFreeOneDaily)

@@ -69,9 +69,11 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         spin_->AddClickListener([this] {
             if (wheel_) wheel_->isActivate(true);
         });
-        // Who taps on while the wheel turns hasn't seen that the next spin takes a video.
-        spin_->SetClickCondition(
-            [this] { return !video_->isActive() || host::input().tappingSince() >= lastLanding_; });
+        // Who taps on while the wheel turns hasn't seen that the next spin takes a video. After a second, he has.
+        spin_->SetClickCondition([this] {
+            return !video_->isActive() || host::input().tappingSince() >= lastLanding_ ||
+                   host::clock().unscaledTime() - lastLanding_ >= 1;
+        });
         Watch<IPendingListener, IPendingRemovedListener>(*wheel,
                                                          [=, this] { wheel->isPending() ? Spin(*wheel) : Land(); });
         Watch<IFreeSpinsLeftListener, IAdSpinsLeftListener, IRemainingSecondsListener>(*wheel, [this] { ShowSpins(); });
