@@ -19,9 +19,9 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
     if (!price.hasPrice() || !price.hasCurrencyType(CurrencyType::Coins)) return;
     const double missing = price.price() - GetCurrencyAmountOwned(game, CurrencyType::Coins);
     if (missing < 0) return;
+    const UiEntity& popup =
+        OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& view) { view.AddCoinDifference(missing); });
     // It often comes unexpected: coins run out while the player taps on, or a new age has locked the unit whose relics
     // he wanted. The prices begin to settle only after this time.
-    IgnoreFirstTaps(
-        OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& popup) { popup.AddCoinDifference(missing); }),
-        kGlanceSeconds);
+    IgnoreFirstTaps(popup.gameObjectLink()->GetChild<host::CanvasGroup>("Packs"), kGlanceSeconds);
 }

@@ -62,8 +62,8 @@ void IgnoreFirstTaps(UiEntity& popup, float seconds = 0.6f);
 inline constexpr float kGlanceSeconds = 0.35f;
 /// Less still for a button that only collects: players know where it comes, and tap it at once.
 inline constexpr float kBlinkSeconds = 0.2f;
-/// For other buttons that come while the player may be tapping.
-void IgnoreFirstTaps(host::CanvasGroup& buttons, float seconds);
+/// For other buttons that come while the player may be tapping, also on a popup that can be closed at once.
+void IgnoreFirstTaps(host::CanvasGroup& buttons, float seconds = 0.6f);
 
 bool IsPopup(const UiEntity& view);
 /// Counts a popup that still waits for its turn, too.

@@ -307,11 +307,39 @@ TEST_F(GemTaps, NextTapAfterMissingCoinsBuysNone)
     for (const host::Vec2 pack : packs) {
         TryDestroyUniqueView(ui(), "CoinShopPopupUiView");
         Run(1);
-        TapAt(lockedUnit, 0.5f);
+        TapAt(lockedUnit, 0.65f);
         TapAt(pack, 0.5f);
         EXPECT_TRUE(IsOpen("CoinShopPopupUiView"));
         EXPECT_EQ(gems(), before) << "in earlier ages, the unit's relics were here";
     }
+}
+
+TEST_F(GemTaps, WhatOpensOverAHabitualPlaceClosesAtOnce)
+{
+    Do("timeline 16");
+    Do("companions 1");
+    Do("rune 0 1");
+    Run(1);
+    GameEntity& mission = *game().GetGroup(GameMatcher::Mission()).first();
+    ToggleMissionCompanion(mission,
+                           *game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).first());
+    mission.isApply(true);
+    Run(0.1f);
+    const auto expectClosing = [this](const char* opener, const std::string& popup) {
+        Run(1);
+        Tap(opener);
+        Run(0.25f);
+        TapAt(PlaceOf(popup + "/CloseButton"), 0.1f);
+        EXPECT_FALSE(IsOpen(popup)) << popup;
+        Run(1);
+    };
+    OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
+    Do("currency Coins 0");
+    expectClosing("LockedFrame/PriceButton", "CoinShopPopupUiView");
+    OpenCardTab(ui(), CardTabType::Runes);
+    expectClosing("RuneCollectionUiView/ResetButton", "RunesResetUiView");
+    OpenUniqueView(ui(), kMissionBoardView);
+    expectClosing("MissionEntryUiView/InfoButton", kMissionDetailsView);
 }
 
 TEST_F(GemTaps, EachTapBuysButADoubleClickBuysOnce)

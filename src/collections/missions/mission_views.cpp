@@ -69,9 +69,10 @@ void AddCompanionEntries(UiEntity& owner, std::string_view templateId, std::stri
 
 void OpenMissionDetailsUiView(UiContext& ui, GameEntity& mission)
 {
-    UiEntity& details = OpenDetails(ui, kMissionDetailsView, mission);
+    const UiEntity& details = OpenDetails(ui, kMissionDetailsView, mission);
     // Who expected a mission that is offered taps on to choose companions, and would call back those who are away.
-    if (IsMissionRunning(mission)) IgnoreFirstTaps(details);
+    if (IsMissionRunning(mission))
+        IgnoreFirstTaps(details.gameObjectLink()->GetChild<host::CanvasGroup>("MissionButton"));
 }
 
 void CollectOrDismiss(GameEntity& mission, const host::Object& button)
