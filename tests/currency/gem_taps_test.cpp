@@ -124,6 +124,8 @@ TEST_F(GemTaps, WhoWantsAnotherTabBuysNoCards)
                                     runeTwoRowsBehind + host::Vec2{kThumbsError, 0}};
     for (const char* package : {"Package1/PriceButton", "Package10/PriceButton"})
         fingers.push_back(placeOn(CardTabType::Skills, package) - host::Vec2{0, kThumbsError});
+    Do("rune 7 most"); // the seventh row
+    fingers.push_back(placeOn(CardTabType::Runes, "Rune4"));
     for (const char* button : {"CompanionsButton", "MissionsButton"}) {
         placeOn(CardTabType::Companions, button);
         const host::Rect rect = RectOnScreen(Object(button));
