@@ -255,9 +255,9 @@ void Monkey::TapOnAndOn(const Button& button)
     const float pause = 1 / whims_.Range(2.f, 12.f);
     const auto placeOfTouched = [&] {
         const host::Object* touched = host::input().ButtonAt(button.pixel);
-        return touched ? RectOnScreen(*touched).center() : button.pixel;
+        return touched ? std::optional(RectOnScreen(*touched).center()) : std::nullopt;
     };
-    const host::Vec2 place = placeOfTouched();
+    const std::optional<host::Vec2> place = placeOfTouched();
     game_.Step();
     if (placeOfTouched() != place) return; // the screen changes, or a list moves that a tap only stops
     host::ObjectRef first = host::input().ButtonAt(button.pixel);
