@@ -322,11 +322,7 @@ TEST_F(GemTaps, WhatOpensOverAHabitualPlaceClosesAtOnce)
     Do("companions 1");
     Do("rune 0 1");
     Run(1);
-    GameEntity& mission = *game().GetGroup(GameMatcher::Mission()).first();
-    ToggleMissionCompanion(mission,
-                           *game().GetGroup(ecs::AllOf(GameMatcher::Companion(), GameMatcher::CompanionId())).first());
-    mission.isApply(true);
-    Run(0.1f);
+    SendOnMission(*this, 0, {0});
     const auto expectClosing = [this](const char* opener, const std::string& popup) {
         Run(1);
         Tap(opener);
