@@ -14,11 +14,13 @@ std::vector<GameEntity*> SlotsOf(GameContext& game, GachaType type)
     return slots;
 }
 
-GameEntity* TargetSlot(GameContext& game, GachaType type)
+GameEntity* TargetSlot(const GameEntity& item)
 {
-    std::vector<GameEntity*> slots = SlotsOf(game, type);
-    for (GameEntity* selected : {game.currentSelectedCompanionItemSlotEntity(), game.currentSelectedRelicSlotEntity()})
-        if (selected && IsGachaType(*selected, type)) slots = {selected};
+    GameContext& game = GameOf(item);
+    std::vector<GameEntity*> slots = SlotsOf(game, item.gachaType());
+    GameEntity* selected = game.currentSelectedCompanionItemSlotEntity();
+    if (selected && IsGachaType(*selected, item.gachaType())) slots = {selected};
+    if (item.isRelic()) slots = {TryGetSlot(game, GachaType::Relics, item.unitIdx())};
     std::erase_if(slots, [](const GameEntity* slot) { return slot->isLocked(); });
     for (GameEntity* slot : slots)
         if (!ItemIn(*slot)) return slot;
@@ -69,7 +71,7 @@ void HandleUnEquip(GameEntity& item)
 void ToggleEquip(GameEntity& item)
 {
     if (item.isEquipped()) return HandleUnEquip(item);
-    GameEntity* slot = TargetSlot(GameOf(item), item.gachaType());
+    GameEntity* slot = TargetSlot(item);
     if (!slot) return;
     if (GameEntity* displaced = ItemIn(*slot)) HandleUnEquip(*displaced);
     PutInto(*slot, item);

@@ -14,7 +14,8 @@ GameEntity* ItemIn(const GameEntity& slot);
 void HandleEquip(GameEntity& item, int32_t slotId);
 void HandleUnEquip(GameEntity& item);
 /// Takes the item out, or puts it into the first free slot, or in the place of the first item. While the player works
-/// on one slot (`CurrentSelectedCompanionItemSlot`, `CurrentSelectedRelicSlot`), only that one counts.
+/// on one slot of companion items (`CurrentSelectedCompanionItemSlot`), only that one counts. Relics have only the slot
+/// of their unit.
 void ToggleEquip(GameEntity& item);
 
 /// In the order of the open slots.

@@ -37,6 +37,17 @@ TEST_F(RelicScreen, ARelicCanBeTakenOffWhileTheScreenFadesOut)
     EXPECT_FALSE(relic.isEquipped());
 }
 
+/// Two fingers do this within a frame: one opens the relic, the other another unit's tab.
+TEST_F(RelicScreen, ARelicGoesToItsOwnUnitWhateverTabIsOpen)
+{
+    Do("timeline 2");
+    Do("relic rude_lamp 1");
+    GameEntity& relic = *GetRelicEntity(game(), "rude_lamp");
+    OpenRelicTab(ui(), RelicTabType(2));
+    ToggleEquip(relic);
+    EXPECT_EQ(relic.slotId(), 1);
+}
+
 TEST_F(RelicScreen, TheTutorialHandDoesntCoverTheUnitsStats)
 {
     constexpr int kFramesOfABounce = 42;

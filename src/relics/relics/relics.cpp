@@ -149,7 +149,7 @@ struct RelicDiscoveredSystem final : UiReaction {
     }
 };
 
-/// A slot that stayed selected would take the next skill or item that is equipped.
+/// No slot stays selected without its tab.
 struct RelicUiCleanupSystem final : UiReaction {
     explicit RelicUiCleanupSystem(Contexts& all) : UiReaction(all, Lost(UiMatcher::Open())) {}
     bool Accepts(const UiEntity& view) const override { return IsView(view, Screens::Relics); }
