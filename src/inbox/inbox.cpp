@@ -33,7 +33,8 @@ void Deliver(Contexts& contexts, InboxMessage message)
 
     std::vector<GameEntityRef> rewards;
     for (Reward& sent : message.Rewards) {
-        if (sent.Amount < 0 || rewards.size() == kMostRewards) continue;
+        const bool isExperiment = sent.Type.starts_with("experiment-"); // a negative variant takes the player out of it
+        if ((sent.Amount < 0 && !isExperiment) || rewards.size() == kMostRewards) continue;
         if (!sent.Type.starts_with("currency-")) sent.Amount = std::min(sent.Amount, kMostPieces);
         GameEntity* reward = CreateReward(contexts, sent);
         if (!reward) continue; // unreadable, or granted at once, which must not happen again

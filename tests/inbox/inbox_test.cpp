@@ -1,3 +1,4 @@
+#include "analytics/experiments.h"
 #include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/outside/outside.h"
@@ -72,6 +73,21 @@ TEST_F(Inbox, AProgressMessageMovesThePlayerOnce)
     Restart();
     Run(1.5f);
     EXPECT_EQ(game().currentTimeLine(), 3);
+}
+
+TEST_F(Inbox, AMessagePutsThePlayerIntoAnExperimentAndOutAgain)
+{
+    const auto receive = [&](int amount, const char* day) {
+        host::WriteFile(dataFolder() / "cloud/inbox.json",
+                        host::Format(R"({{"Messages": [{{"Title": "Hello", "CreatedAt": "2025-03-{0}T00:00:00Z",
+                                         "Rewards": [{{"Type": "experiment-93", "Amount": {1}}}]}}]}})",
+                                     day, amount));
+        Restart();
+        Run(1.5f);
+        return TryGetExperimentVariant(contexts().app, Experiment::NoRelicGemChests);
+    };
+    EXPECT_EQ(receive(1, "01"), 1);
+    EXPECT_EQ(receive(-1, "02"), std::nullopt);
 }
 
 TEST_F(Inbox, ShopProductInAMessageIsShownAndGranted)
