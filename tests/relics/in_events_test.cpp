@@ -68,6 +68,15 @@ TEST_F(RelicsInEventsTest, TheNextStoryBringsItsChestBackIntoTheOffer)
     EXPECT_EQ(offer.rewards().size(), whole - 1);
 }
 
+TEST_F(RelicsInEventsTest, TheStorysWheelKeepsAPrizeForEachField)
+{
+    Begin("Candy");
+    const GameEntity& wheel = *game().GetEntityWithFeature(Features::FortuneWheel)->wheels().EventWheels.at(0).get();
+    const size_t fields = wheel.rewards().size();
+    Do("relic lolly_sceptre 10");
+    EXPECT_EQ(wheel.rewards().size(), fields);
+}
+
 TEST_F(RelicsInEventsTest, RunesCountInARaceAndRelicsInNoEvent)
 {
     const auto has = [this](StatType stat) { return GetTotalMultiplier(game(), {stat}) > 1; };

@@ -210,10 +210,12 @@ void CheckChestRewards(GameContext& game)
     if (!event) return;
     const RelicChestType type = GetRelicChestTypeForEvent(event->eventName());
     if (!HasNothingLeftOfItsOwn(game, type)) return;
-    for (GameEntity& owner : game.GetGroup(GameMatcher::Rewards()))
+    for (GameEntity& owner : game.GetGroup(GameMatcher::Rewards())) {
+        if (owner.isFortuneWheel()) continue; // it has a field for each prize, and the chest's other relics are left
         std::erase_if(owner.EditRewards(), [type](const GameEntityRef& reward) {
             return reward && IsChestReward(*reward.get()) && reward->relicChestType() == type;
         });
+    }
 }
 
 const RelicChestConfig* FindRelicChestConfig(const GameContext& game, RelicChestType type)

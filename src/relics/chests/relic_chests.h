@@ -14,7 +14,7 @@ bool AreUltimateRelicsMaxed(GameContext& game, const RelicChestConfig& chest);
 /// Makes a chest that the player owns; `Claim` opens it. nullptr for a type that the configuration doesn't know.
 GameEntity* CreateRelicChest(GameContext& game, RelicChestType type);
 
-/// Removes the running story's chest from all lists of rewards once all of its own relics are complete.
+/// Removes the running story's chest from all rewards but the wheel's once all of its own relics are complete.
 void CheckChestRewards(GameContext& game);
 
 class RelicChestsFeature final : public ecs::Feature {
