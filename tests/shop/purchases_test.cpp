@@ -395,6 +395,18 @@ TEST_F(Purchases, TheRaceBundleShowsAChestOnlyIfItHoldsOne)
     }
 }
 
+TEST_F(Purchases, AStorysBundlePromisesAChestOnlyIfItHoldsOne)
+{
+    for (const char* command : {"timeline 2", "event Candy 5"}) Do(command);
+    for (const bool isComplete : {false, true}) {
+        if (isComplete) Do("relic lolly_sceptre 10");
+        OpenMainScreen(ui(), MainScreenType::Home);
+        OpenMainScreen(ui(), MainScreenType::Shop);
+        Run(0.2f);
+        EXPECT_EQ(Object("Product101/Description").isActive(), !isComplete);
+    }
+}
+
 TEST_F(Purchases, TheStoreShowsABundleUnlikeThePotOfGemsAtTheSamePrice)
 {
     const auto pictureOf = [&](int32_t product) {

@@ -116,6 +116,7 @@ void EventOfferTileView::Show(const GameEntity& product, const GameEntity& event
     picture_->sprite = hasChest ? configs.GetInstanced(event.eventName()).EventOfferIcon : gems_;
     for (const RelicChestConfig& chest : game.shopConfig()->RelicPackData)
         if (chest.SmallIcon == picture_->sprite) picture_->sprite = chest.Icon; // an icon blurs at this size
+    description_->SetActive(hasChest || !IsStoryEventActive(event)); // that of a story's bundle promises the chest
     mascot_->SetUnit(host::NameInRig(age.Units.front()->UnitPrefab), host::Side::Player);
     rewards_->SetRewards(product, &event);
     countdown_.Follow(&event, *timer_, CountdownText::TimeOnly);

@@ -48,6 +48,7 @@ private:
 
     host::Child<host::Image> plate_{*this, "."};
     host::Child<host::Image> picture_{*this, "Picture"};
+    host::Child<host::Object> description_{*this, "Description"};
     host::Child<host::Puppet> mascot_{*this, "Mascot"};
     host::Child<host::Text> timer_{*this, "Countdown/Timer"};
     host::Child<RewardBox> rewards_{*this, "Rewards"};
