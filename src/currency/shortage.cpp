@@ -22,6 +22,6 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
     const UiEntity& popup =
         OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& view) { view.AddCoinDifference(missing); });
     // It often comes unexpected: coins run out while the player taps on, or a new age has locked the unit whose relics
-    // he wanted. The prices begin to settle only after this time.
-    IgnoreFirstTaps(popup.gameObjectLink()->GetChild<host::CanvasGroup>("Packs"), kGlanceSeconds);
+    // he wanted.
+    IgnoreFirstTaps(popup.gameObjectLink()->GetChild<host::CanvasGroup>("Packs"));
 }

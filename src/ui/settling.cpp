@@ -10,7 +10,7 @@ void Settling::Watch(const host::Object& button)
     const host::Vec2 place = button.worldRect().center();
     const bool isStill = place_ && Distance(place, *place_) < kStill;
     if (!isStill) place_ = place;
-    if (!isStill || !host::input().IsInReach(button)) return since_.reset();
+    if (!isStill || !host::input().IsInSight(button)) return since_.reset();
     if (!since_) since_ = host::clock().unscaledTime();
 }
 

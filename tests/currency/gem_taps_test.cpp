@@ -316,6 +316,22 @@ TEST_F(GemTaps, NextTapAfterMissingCoinsBuysNone)
     }
 }
 
+TEST_F(GemTaps, WhoMeansACoinPackGetsItAlsoAfterATapThatCameTooEarly)
+{
+    OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
+    Run(1);
+    Do("currency Coins 0");
+    const host::Vec2 lockedUnit = PlaceOf("LockedFrame/PriceButton");
+    TapAt(lockedUnit, 1);
+    const host::Vec2 pack = PlaceOf("CoinShopPopupUiView/CoinPack0/Buy");
+    Tap("CoinShopPopupUiView/CloseButton");
+    Run(1);
+    const double before = gems();
+    TapAt(lockedUnit, 0.3f);
+    for (int taps = 0; taps < 2; ++taps) TapAt(pack, 0.5f);
+    EXPECT_EQ(gems(), before - CoinPackPrice(0));
+}
+
 TEST_F(GemTaps, WhatOpensOverAHabitualPlaceClosesAtOnce)
 {
     Do("timeline 16");

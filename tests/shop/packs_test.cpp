@@ -61,7 +61,7 @@ TEST_F(Packs, CoinPopupSellsCoinsOrLeadsToGems)
 
     Do("currency Gems 5");
     OpenCoinsShopPopup(ui(), price);
-    Run(0.4f);
+    Run(0.7f);
     Tap("CoinShopPopupUiView/CoinPack0/Buy");
     Run(1);
     EXPECT_FALSE(IsVisible("CoinShopPopupUiView"));

@@ -128,6 +128,19 @@ bool IsWithin(const Object* object, const Object* outer)
     return object && outer && (object == outer || object->IsChildOf(*outer));
 }
 
+/// Looks at the object's middle, and near its corners: a bar may hide half of what scrolls below it.
+bool IsAnywhere(const Object& object, auto&& condition)
+{
+    const Canvas* canvas = CanvasOf(object);
+    if (!canvas) return false;
+    const Rect rect = object.worldRect(), screen{0, 0, scene().screenSize().x, scene().screenSize().y};
+    constexpr Vec2 kPlaces[]{{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
+    return std::ranges::any_of(kPlaces, [&](Vec2 place) {
+        const Vec2 pixel = canvas->ToScreen(Vec2{rect.x, rect.y} + rect.size() * place);
+        return screen.Contains(pixel) && condition(Find(pixel));
+    });
+}
+
 /// Stops the lists under the finger. Returns whether one has moved.
 bool StopMovement(const Object* touched)
 {
@@ -143,15 +156,12 @@ Object* Input::ButtonAt(Vec2 pixel) const { return Find(pixel).button; }
 
 bool Input::IsInReach(const Object& object) const
 {
-    const Canvas* canvas = CanvasOf(object);
-    if (!canvas) return false;
-    const Rect rect = object.worldRect(), screen{0, 0, scene().screenSize().x, scene().screenSize().y};
-    // The middle, and near the corners: a bar may hide half of what scrolls below it.
-    constexpr Vec2 kPlaces[]{{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
-    return std::ranges::any_of(kPlaces, [&](Vec2 place) {
-        const Vec2 pixel = canvas->ToScreen(Vec2{rect.x, rect.y} + rect.size() * place);
-        return screen.Contains(pixel) && IsWithin(&object, ButtonAt(pixel));
-    });
+    return IsAnywhere(object, [&](const Touch& touch) { return IsWithin(&object, touch.button); });
+}
+
+bool Input::IsInSight(const Object& object) const
+{
+    return IsAnywhere(object, [&](const Touch& touch) { return IsWithin(touch.touched, &object); });
 }
 
 void Input::PointerDown(Vec2 pixel, bool primary)

@@ -30,6 +30,8 @@ public:
     Object* ButtonAt(Vec2 pixel) const;
     /// Whether a finger can reach it: false when it is completely covered.
     bool IsInReach(const Object& object) const;
+    /// The same, but also true while its group ignores touches.
+    bool IsInSight(const Object& object) const;
 
     /// When the last series of taps began, with one thumb or two; a single tap is one, too. In the clock's unscaled
     /// time.

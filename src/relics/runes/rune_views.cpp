@@ -238,7 +238,7 @@ class OpenRuneResetUiView final : public UiPrismView {
         // Who takes this for the hero's page wants a mission. The next tap, meant to open one, would pay for the reset.
         button_->AddClickListener([this] {
             const UiEntity& popup = OpenUniqueView(contexts().ui, "RunesResetUiView");
-            IgnoreFirstTaps(popup.gameObjectLink()->GetChild<host::CanvasGroup>("PriceButton"), kGlanceSeconds);
+            IgnoreFirstTaps(popup.gameObjectLink()->GetChild<host::CanvasGroup>("PriceButton"));
         });
     }
 
