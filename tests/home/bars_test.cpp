@@ -226,6 +226,16 @@ TEST_F(Bars, InAnEventScreensHaveItsColours)
     Tap("BottomUiView/Shop");
     Run(1);
     EXPECT_EQ(Object("ShopUiView/CoinPack0").get<host::Graphic>()->color, candy.UiBackgroundHighlight);
+    Tap("BottomUiView/Home");
+    Run(1);
+    Tap("StartMatchButton");
+    Run(2);
+    const auto& autoBattle = *Object("ToggleAutoBattleButton/Face").get<host::Graphic>();
+    EXPECT_EQ(autoBattle.color, candy.ButtonActive);
+    Tap("ToggleAutoBattleButton");
+    Run(0.5f);
+    Tap("ToggleAutoBattleButton");
+    EXPECT_EQ(autoBattle.color, candy.ButtonActive) << "switched off again";
 }
 
 TEST_F(Bars, KeepClearOfANotch)

@@ -8,6 +8,7 @@
 #include "host/scene/tween.h"
 #include "host/widgets/text.h"
 #include "ui/button.h"
+#include "ui/colors.h"
 #include "ui/view.h"
 
 namespace {
@@ -57,7 +58,7 @@ class AutoBattleUiView final : public UiPrismView {
     void Describe(host::Fields& f) override { f("WaitsHidden", waitsHidden_); }
     void Show(bool isOn)
     {
-        face_->color = host::Color::Hex(isOn ? 0xF9595F : 0x3F7BFF);
+        face_->color = InCurrentColors(contexts().game, host::Color::Hex(isOn ? 0xF9595F : 0x3F7BFF));
         label_->SetKey(isOn ? "General/AutoBattleOn" : "General/AutoBattle");
     }
 
