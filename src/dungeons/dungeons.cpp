@@ -51,14 +51,16 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
     Contexts& contexts = dungeon.context().contexts();
     FadeToBlack(contexts.ui, [&contexts, type = dungeon.dungeonProxy()] {
         if (contexts.game.isActiveBattle()) return; // another has begun meanwhile
-        GameEntity* session = contexts.game.battleSessionEntity();
-        if (session) session->isDestroyed(true);
+        if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
-        UiEntity& panel = OpenDungeonDetailsView(contexts.ui, *contexts.game.GetEntityWithDungeonProxy(type));
-        const bool needsVideo = panel.gameEntityRef()->dungeonEnterType() == DungeonEnterType::Video;
-        // Who taps on hasn't seen the button that starts the next battle, or a video. Only a win without a battle can
-        // be repeated at once, as long as there are keys.
-        if (session || needsVideo) IgnoreFirstTaps(panel, kFromBlackSeconds + kGlanceSeconds);
+        GameEntity& dungeon = *contexts.game.GetEntityWithDungeonProxy(type);
+        const host::Object& panel = *OpenDungeonDetailsView(contexts.ui, dungeon).gameObjectLink();
+        // Who taps on would close the panel before he has seen it, or start a video. The next battle may begin at once:
+        // it costs a key only when it is won.
+        constexpr float kUnseen = kFromBlackSeconds + kGlanceSeconds;
+        IgnoreFirstTaps(panel.GetChild<host::CanvasGroup>("BackgroundButton"), kUnseen);
+        if (dungeon.dungeonEnterType() == DungeonEnterType::Video)
+            IgnoreFirstTaps(panel.GetChild<host::CanvasGroup>("Entrance"), kUnseen);
     });
 }
 

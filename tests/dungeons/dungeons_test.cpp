@@ -284,6 +284,22 @@ TEST_F(Dungeons, WhoTapsOnAfterATreasureStartsNoVideoUnseen)
     EXPECT_TRUE(RunUntil(1, [this] { return game().isVideoAdPlaying(); }));
 }
 
+TEST_F(Dungeons, PanelAnswersAsSoonAsItIsSeenAfterABattle)
+{
+    GameEntity& story = Reach(DungeonType::Stories, 1);
+    for (const char* button : {"StoriesDetailsUiView/CloseButton", "StoriesDetailsUiView/EnterButton"}) {
+        Enter(story);
+        game().isBattleLost(true);
+        game().isActiveBattle(false);
+        ASSERT_TRUE(RunUntil(5, [this] { return IsVisible("StoriesDetailsUiView"); }));
+        Run(kFromBlackSeconds + 0.05f);
+        Tap(button);
+        EXPECT_FALSE(IsOpen("StoriesDetailsUiView")) << button;
+        Run(0.5f);
+    }
+    EXPECT_TRUE(IsDungeonBattle(game(), DungeonType::Stories));
+}
+
 TEST_F(Dungeons, WhoWinsAtOnceWithTheLastKeyStartsNoVideoUnseen)
 {
     GameEntity& rush = ChooseBeatenRushWithItsRune();
