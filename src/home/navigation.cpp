@@ -8,6 +8,7 @@
 #include "config/age_config.h"
 #include "home/screens.h"
 #include "host/errors.h"
+#include "ui/popup.h"
 
 namespace {
 
@@ -154,10 +155,16 @@ void OpenCardTab(UiContext& ui, CardTabType type)
 
 void OpenCardTab(UiContext& ui)
 {
-    if (IsGameMode(ui.contexts().game, GameMode::EventStory) || IsGameMode(ui.contexts().game, GameMode::EventRace))
-        OpenCardTab(ui, CardTabType::Skills);
-    else
-        OpenCardTab(ui, ui.lastCardTabTypeOr(CardTabType::Cards));
+    const GameContext& game = ui.contexts().game;
+    if (IsGameMode(game, GameMode::EventStory) || IsGameMode(game, GameMode::EventRace))
+        return OpenCardTab(ui, CardTabType::Skills);
+    const bool isFirst = !ui.hasLastCardTabType();
+    OpenCardTab(ui, ui.lastCardTabTypeOr(CardTabType::Cards));
+    // Before this start, the player may have left another page open. Who taps where its buttons were would buy cards.
+    constexpr float kUntilSurprised = 1.2f;
+    if (isFirst && !game.GetEntityWithFeature(Features::Cards)->isTutorial())
+        IgnoreFirstTaps(ui.cardTabTypeEntity()->gameObjectLink()->GetChild<host::CanvasGroup>("SummonParent"),
+                        kUntilSurprised);
 }
 
 void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)

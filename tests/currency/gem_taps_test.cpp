@@ -23,6 +23,8 @@ protected:
         Do("cards 1");
         Do("currency Gems 10000");
         SetBattlesCompleted(6);
+        OpenCardTab(ui(), CardTabType::Cards); // on the first visit after a start, prices wait for longer
+        OpenMainScreen(ui(), MainScreenType::Home);
         Run(1);
     }
 
@@ -140,6 +142,22 @@ TEST_F(GemTaps, WhoWantsAnotherTabBuysNoCards)
         ASSERT_TRUE(IsVisible("CardCollectionUiView")) << "as after each start";
         TapAt(finger, 0.7f);
         EXPECT_EQ(gems(), before) << finger.x << ", " << finger.y;
+    }
+}
+
+TEST_F(GemTaps, WhoTapsWhereAnotherPageWasBeforeTheStartBuysNoCards)
+{
+    for (const char* package : {"Package1/PriceButton", "Package50/PriceButton"}) {
+        Restart();
+        Run(1);
+        const double before = gems();
+        Tap("BottomUiView/CardTab");
+        Run(0.5f);
+        const host::Vec2 finger = PlaceOf(package);
+        for (int taps = 0; taps < 2; ++taps) TapAt(finger, 0.5f);
+        EXPECT_EQ(gems(), before) << package;
+        TapAt(finger, 0.5f);
+        EXPECT_LT(gems(), before) << "now he has seen it";
     }
 }
 
