@@ -3,6 +3,7 @@
 #include "ads/ad_feature.h"
 #include "ads/ad_info.h"
 #include "app/feature_names.h"
+#include "battle/dungeons/levels.h"
 #include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "config/world_config.h"
