@@ -96,7 +96,7 @@ class SimpleColorView final : public UiPrismView {
     void Setup() override
     {
         for (const std::string& name : images_)
-            object().GetChild<host::Graphic>(name).color = GetCurrentColorConfig(contexts().game).*kColor;
+            object().template GetChild<host::Graphic>(name).color = GetCurrentColorConfig(contexts().game).*kColor;
     }
     std::vector<std::string> images_;
 };
