@@ -114,11 +114,8 @@ struct ChangeNoteSystem final : FrameSystem {
     {
         if (IsDeliveringPurchase(game)) return;
         const VanguardsSavegame& progress = *game.gameSavegame();
-        const CurrencySavegame& purse = progress.CurrencySavegame;
         const AgeSavegame& age = progress.AgesSavegame.CurrentAge;
-        const Standing now{
-            purse.GemsAmount,        purse.RunePotionsAmount, purse.SkillPotionsAmount, purse.CompanionPotionsAmount,
-            purse.RelicShardsAmount, age.CoinsAmount,         double(age.AgeId),        double(age.TimelineId)};
+        const Standing now{progress.CurrencySavegame, age.CoinsAmount, age.AgeId, age.TimelineId};
         const bool hasMoved = std::exchange(standing_, now).value_or(now) != now;
         Savegame& savegame = *app.savegame();
         const bool isNext = savegame.Data.GameSavegame.get() != &progress; // a new game, for the next start
@@ -126,7 +123,7 @@ struct ChangeNoteSystem final : FrameSystem {
     }
     ecs::Group<GameEntity>& gains_ =
         game.GetGroup(ecs::AnyOf(GameMatcher::Claim(), GameMatcher::Collect(), GameMatcher::UpgradeAll()));
-    using Standing = std::array<double, 8>;
+    using Standing = std::tuple<CurrencySavegame, double, int32_t, int32_t>;
     std::optional<Standing> standing_;
 };
 

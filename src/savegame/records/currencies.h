@@ -10,6 +10,7 @@ struct CurrencySavegame {
     double CompanionPotionsAmount = 0;
     double RelicShardsAmount = 0;
 
+    bool operator==(const CurrencySavegame&) const = default;
     void Describe(auto& f)
     {
         f("GemsAmount", GemsAmount)("RunePotionsAmount", RunePotionsAmount)("SkillPotionsAmount", SkillPotionsAmount);
