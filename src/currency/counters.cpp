@@ -5,7 +5,6 @@
 #include "calendar/season_look.h"
 #include "config/coin_sprites.h"
 #include "config/event_configs.h"
-#include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/scene/scene.h"
@@ -17,28 +16,6 @@
 namespace {
 
 constexpr float kGainScale = 1.15f; // of the icon, which shrinks when something is spent
-
-host::Sprite IconOf(const GameContext& game, CurrencyType type)
-{
-    switch (type) {
-    case CurrencyType::Gems:
-        return game.shopConfig()->GemSprite;
-    case CurrencyType::SkillPotions:
-        return game.shopConfig()->SkillPotionSprite;
-    case CurrencyType::CompanionPotions:
-        return game.shopConfig()->CompanionPotionSprite;
-    case CurrencyType::RelicShards:
-        return game.shopConfig()->RelicShardSprite;
-    case CurrencyType::Skulls:
-        return GetSeasonalSlayerSeasonConfig(game).CollectIcon;
-    case CurrencyType::RunePotions:
-        return host::Sprite::Find("ui/parts/icon-potion-rune");
-    case CurrencyType::Coins:
-    case CurrencyType::Trophy:
-        break;
-    }
-    return GetCurrentCoinSpriteConfig(game).Coin;
-}
 
 } // namespace
 

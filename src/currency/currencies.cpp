@@ -8,9 +8,11 @@
 #include "app/game_mode.h"
 #include "app/logging.h"
 #include "calendar/events.h"
+#include "calendar/season_look.h"
 #include "config/coin_sprites.h"
 #include "config/companions_config.h"
 #include "config/event_configs.h"
+#include "config/shop_config.h"
 #include "config/world_config.h"
 #include "host/data/enum_names.h"
 #include "savegame/records/savegame.h"
@@ -143,14 +145,37 @@ GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double am
     return reward;
 }
 
-const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game)
+// ---- Pictures and texts
+
+const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game, const GameEntity* event)
 {
-    const GameEntity* event = TryGetGameModeEventEntity(game);
+    if (!event) event = TryGetGameModeEventEntity(game);
     return event ? game.eventConfigs()->GetInstanced(event->eventName()).CoinSpriteConfig
                  : game.worldConfig()->DefaultCoinConfig;
 }
 
-// ---- Texts
+host::Sprite IconOf(const GameContext& game, CurrencyType type, const GameEntity* event)
+{
+    switch (type) {
+    case CurrencyType::Coins:
+        return GetCurrentCoinSpriteConfig(game, event).Coin;
+    case CurrencyType::Gems:
+        return game.shopConfig()->GemSprite;
+    case CurrencyType::RunePotions:
+        return host::Sprite::Find("ui/parts/icon-potion-rune");
+    case CurrencyType::SkillPotions:
+        return game.shopConfig()->SkillPotionSprite;
+    case CurrencyType::Trophy:
+        return host::Sprite::Find("ui/parts/icon-race-trophy");
+    case CurrencyType::Skulls:
+        return GetSeasonalSlayerSeasonConfig(game).CollectIcon;
+    case CurrencyType::CompanionPotions:
+        return game.shopConfig()->CompanionPotionSprite;
+    case CurrencyType::RelicShards:
+        return game.shopConfig()->RelicShardSprite;
+    }
+    throw host::ArgumentOutOfRangeError("type");
+}
 
 namespace {
 

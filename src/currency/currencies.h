@@ -42,10 +42,11 @@ void SaveCurrencyCache(GameContext& game, const GameEntity& cache);
 /// counter.
 GameEntity& CreateCurrencyReward(GameContext& game, CurrencyType type, double amount, std::string source);
 
-/// Those of the present game mode: each event has its own coins.
-const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game);
+// ---- As pictures and texts. `event`: the event of the coins; unless given, the one that is played.
 
-// ---- As texts. `event`: the event of the coins; unless given, the one that is played.
+/// Each event has its own coins and food.
+const CoinSpriteConfig& GetCurrentCoinSpriteConfig(const GameContext& game, const GameEntity* event = nullptr);
+host::Sprite IconOf(const GameContext& game, CurrencyType type, const GameEntity* event = nullptr);
 
 /// A price, rounded up: "<coin> 1.24k". Gems are shown to the last one up to a million.
 std::string FormatCost(const GameContext& game, double value, CurrencyType type, bool withIcon = true,

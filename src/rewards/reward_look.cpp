@@ -1,12 +1,10 @@
 #include "rewards/reward_look.h"
 
 #include "app/translate.h"
-#include "calendar/season_look.h"
 #include "config/active_skills_config.h"
 #include "config/card_collection_config.h"
 #include "config/coin_sprites.h"
 #include "config/companions_config.h"
-#include "config/event_configs.h"
 #include "config/shop_config.h"
 #include "currency/currencies.h"
 #include "ecs/contexts.h"
@@ -38,32 +36,22 @@ RewardLook Collectible(const GachaItemData& item, host::Color color)
     return {item.Icon, color, {}, item.Name.Text()};
 }
 
-const CoinSpriteConfig& CoinSprites(const GameContext& game, const GameEntity* event)
+host::Color ColorOf(CurrencyType type)
 {
-    return event ? game.eventConfigs()->GetInstanced(event->eventName()).CoinSpriteConfig
-                 : GetCurrentCoinSpriteConfig(game);
-}
-
-RewardLook GetCurrency(const GameContext& game, CurrencyType type, const GameEntity* event)
-{
-    const ShopConfig& shop = *game.shopConfig();
     switch (type) {
     case CurrencyType::Coins:
-        return {CoinSprites(game, event).Coin, kSand, {}, Translate("General/Coins")};
-    case CurrencyType::Gems:
-        return {shop.GemSprite, kPink, {}, Translate("General/Gems")};
     case CurrencyType::RunePotions:
-        return {GetIcon("potion-rune"), kSand, {}, Translate("General/RunePotions")};
+        return kSand;
+    case CurrencyType::Gems:
+        return kPink;
     case CurrencyType::SkillPotions:
-        return {shop.SkillPotionSprite, kSky, {}, Translate("General/SkillPotions")};
     case CurrencyType::Trophy:
-        return {GetIcon("race-trophy"), kSky, {}, Translate("General/Trophy")};
+        return kSky;
     case CurrencyType::Skulls:
-        return {GetSeasonalSlayerSeasonConfig(game).CollectIcon, kLilac, {}, Translate("General/Skulls")};
-    case CurrencyType::CompanionPotions:
-        return {shop.CompanionPotionSprite, kPeach, {}, Translate("General/CompanionPotions")};
     case CurrencyType::RelicShards:
-        return {shop.RelicShardSprite, kLilac, {}, Translate("General/RelicShards")};
+        return kLilac;
+    case CurrencyType::CompanionPotions:
+        return kPeach;
     }
     throw host::ArgumentOutOfRangeError("type");
 }
@@ -91,11 +79,14 @@ RewardLook LookOfKind(const GameContext& game, const GameEntity& reward, const G
     case RewardType::Currency:
     case RewardType::BattleCurrencyCached:
     case RewardType::InstantCoins:
-        return GetCurrency(game, reward.currencyType(), event);
+        return {IconOf(game, reward.currencyType(), event),
+                ColorOf(reward.currencyType()),
+                {},
+                Translate("General", host::EnumName(reward.currencyType()))};
     case RewardType::EventCoinBoost:
-        return {CoinSprites(game, event).Coin, kMint, {}, Translate("Shop/CoinBoost")};
+        return {GetCurrentCoinSpriteConfig(game, event).Coin, kMint, {}, Translate("Shop/CoinBoost")};
     case RewardType::EventFoodBoost:
-        return {CoinSprites(game, event).Food, kMint, {}, Translate("General/FoodProduction")};
+        return {GetCurrentCoinSpriteConfig(game, event).Food, kMint, {}, Translate("General/FoodProduction")};
     case RewardType::CoinsForever:
         return {GetIcon("coins-gained"), kSand, {}, Translate("Shop/CoinsGainedForever")};
     case RewardType::DungeonKey:
