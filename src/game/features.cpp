@@ -58,7 +58,7 @@
 #include "relics/runes/runes.h"
 #include "rewards/rewards.h"
 #include "savegame/saving.h"
-#include "season/season.h"
+#include "season/season_feature.h"
 #include "settings/rate_us.h"
 #include "shop/fund/vanguard_fund.h"
 #include "shop/store/purchases.h"

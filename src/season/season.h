@@ -57,8 +57,3 @@ private:
     bool Accepts(const GameEntity& currency) const final;
     void Execute(GameEntities) final;
 };
-
-class SlayerSeasonFeature final : public ecs::Feature {
-public:
-    explicit SlayerSeasonFeature(Contexts& contexts);
-};
