@@ -23,5 +23,5 @@ void OpenCoinsShopPopup(UiContext& ui, const GameEntity& price)
         OpenUniqueView(ui, "CoinShopPopupUiView", [missing](UiEntity& view) { view.AddCoinDifference(missing); });
     // It often comes unexpected: coins run out while the player taps on, or a new age has locked the unit whose relics
     // he wanted.
-    IgnoreFirstTaps(popup.gameObjectLink()->GetChild<host::CanvasGroup>("Packs"));
+    IgnoreFirstTaps(popup, "Packs");
 }

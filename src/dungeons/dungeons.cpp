@@ -55,13 +55,12 @@ void OpenDungeonPanelAgain(GameEntity& dungeon)
         if (GameEntity* session = contexts.game.battleSessionEntity()) session->isDestroyed(true);
         OpenMainScreen(contexts.ui, MainScreenType::Dungeons);
         GameEntity& dungeon = *contexts.game.GetEntityWithDungeonProxy(type);
-        const host::Object& panel = *OpenDungeonDetailsView(contexts.ui, dungeon).gameObjectLink();
+        const UiEntity& panel = OpenDungeonDetailsView(contexts.ui, dungeon);
         // Who taps on would close the panel before he has seen it, or start a video. The next battle may begin at once:
         // it costs a key only when it is won.
         constexpr float kUnseen = kFromBlackSeconds + kGlanceSeconds;
-        IgnoreFirstTaps(panel.GetChild<host::CanvasGroup>("BackgroundButton"), kUnseen);
-        if (dungeon.dungeonEnterType() == DungeonEnterType::Video)
-            IgnoreFirstTaps(panel.GetChild<host::CanvasGroup>("Entrance"), kUnseen);
+        IgnoreFirstTaps(panel, "BackgroundButton", kUnseen);
+        if (dungeon.dungeonEnterType() == DungeonEnterType::Video) IgnoreFirstTaps(panel, "Entrance", kUnseen);
     });
 }
 

@@ -163,8 +163,7 @@ void OpenCardTab(UiContext& ui)
     // Before this start, the player may have left another page open. Who taps where its buttons were would buy cards.
     constexpr float kUntilSurprised = 1.2f;
     if (isFirst && !game.GetEntityWithFeature(Features::Cards)->isTutorial())
-        IgnoreFirstTaps(ui.cardTabTypeEntity()->gameObjectLink()->GetChild<host::CanvasGroup>("SummonParent"),
-                        kUntilSurprised);
+        IgnoreFirstTaps(*ui.cardTabTypeEntity(), "SummonParent", kUntilSurprised);
 }
 
 void OpenUpgradeTab(UiContext& ui, UpgradeTabType type)

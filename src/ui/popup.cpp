@@ -234,6 +234,11 @@ void IgnoreFirstTaps(host::CanvasGroup& buttons, float seconds)
     });
 }
 
+void IgnoreFirstTaps(const UiEntity& view, std::string_view buttons, float seconds)
+{
+    IgnoreFirstTaps(view.gameObjectLink()->GetChild<host::CanvasGroup>(buttons), seconds);
+}
+
 bool IsPopup(const UiEntity& view) { return PopupOf(view); }
 
 bool IsPopupOpen(UiContext& ui)

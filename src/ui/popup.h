@@ -64,6 +64,8 @@ inline constexpr float kGlanceSeconds = 0.35f;
 inline constexpr float kBlinkSeconds = 0.2f;
 /// For other buttons that come while the player may be tapping, also on a popup that can be closed at once.
 void IgnoreFirstTaps(host::CanvasGroup& buttons, float seconds = 0.6f);
+/// The same, with the name that their group has in the view.
+void IgnoreFirstTaps(const UiEntity& view, std::string_view buttons, float seconds = 0.6f);
 
 bool IsPopup(const UiEntity& view);
 /// Counts a popup that still waits for its turn, too.

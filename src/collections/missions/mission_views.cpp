@@ -71,8 +71,7 @@ void OpenMissionDetailsUiView(UiContext& ui, GameEntity& mission)
 {
     const UiEntity& details = OpenDetails(ui, kMissionDetailsView, mission);
     // Who expected a mission that is offered taps on to choose companions, and would call back those who are away.
-    if (IsMissionRunning(mission))
-        IgnoreFirstTaps(details.gameObjectLink()->GetChild<host::CanvasGroup>("MissionButton"));
+    if (IsMissionRunning(mission)) IgnoreFirstTaps(details, "MissionButton");
 }
 
 void CollectOrDismiss(GameEntity& mission, const host::Object& button)

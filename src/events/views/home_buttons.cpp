@@ -32,8 +32,7 @@ class EventButtonView final : public UiPrismView {
     void Open(GameEntity& event)
     {
         constexpr float kUntilPlay = 0.8f; // seconds in which the tap on "Play" follows
-        UiEntity& panel = OpenEventPanel(contexts().ui, event);
-        IgnoreFirstTaps(panel.gameObjectLink()->GetChild<host::CanvasGroup>("BackgroundButton"), kUntilPlay);
+        IgnoreFirstTaps(OpenEventPanel(contexts().ui, event), "BackgroundButton", kUntilPlay);
     }
     void Show()
     {

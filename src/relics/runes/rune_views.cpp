@@ -236,10 +236,8 @@ class OpenRuneResetUiView final : public UiPrismView {
         GameEntity& reset = *contexts().game.GetEntityWithFeature(Features::RuneReset);
         Watch<IActiveListener, IActiveRemovedListener>(reset, [&] { button_->object().SetActive(reset.isActive()); });
         // Who takes this for the hero's page wants a mission. The next tap, meant to open one, would pay for the reset.
-        button_->AddClickListener([this] {
-            const UiEntity& popup = OpenUniqueView(contexts().ui, "RunesResetUiView");
-            IgnoreFirstTaps(popup.gameObjectLink()->GetChild<host::CanvasGroup>("PriceButton"));
-        });
+        button_->AddClickListener(
+            [this] { IgnoreFirstTaps(OpenUniqueView(contexts().ui, "RunesResetUiView"), "PriceButton"); });
     }
 
     host::Child<PrismButton> button_{*this, "ResetButton"};
