@@ -1,6 +1,7 @@
 #include "season/skulls.h"
 
 #include "app/feature_names.h"
+#include "battle/earnings/earnings.h"
 #include "battle/flow/battle.h"
 #include "config/event_configs.h"
 #include "currency/currencies.h"
@@ -52,7 +53,7 @@ struct SlayerSeasonKillSystem final : GameReaction {
     void Execute(GameEntities enemies) override
     {
         const RunningSeason season = GetRunningSeason(game);
-        if (!season || season.entity->isMaxed() || DropClock(game).isLocked()) return;
+        if (!season || season.entity->isMaxed() || DropClock(game).isLocked() || !isPaid()) return;
         const EventSlayerSeasonConfig& config = SeasonConfig(game);
         float& chance = season.record->DropChance;
         for (const GameEntity* enemy : enemies) {
@@ -62,6 +63,13 @@ struct SlayerSeasonKillSystem final : GameReaction {
             DropClock(game).EditDuration() = 0;
             Drop(*enemy);
         }
+    }
+
+    /// A skill may still kill after a defeat. Its skulls would be lost, and with them the chance for the next battle.
+    bool isPaid() const
+    {
+        const GameEntity* cache = FindBattleCache(game, CurrencyType::Skulls);
+        return cache && !cache->isDisabled();
     }
 
     float GetDropChance(const GameEntity& enemy, float previous)

@@ -175,6 +175,17 @@ TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
     EXPECT_EQ(record().SkullAmount, 4);
 }
 
+TEST_F(SkullsTest, WhoeverFallsAfterADefeatTakesNoChanceAlong)
+{
+    Run(5);
+    Fell(true);
+    Run(0.1f);
+    const float chance = record().DropChance;
+    EXPECT_EQ(Slay(0), 0);
+    EXPECT_EQ(record().DropChance, chance);
+    EXPECT_TRUE(game().GetGroup(GameMatcher::Skull()).isEmpty());
+}
+
 TEST_F(SkullsTest, SkullsOfABattleOpenTheLastTierAtOnce)
 {
     SetSkulls(int32_t(TierThresholds(game()).back()) - 1);
