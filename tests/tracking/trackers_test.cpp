@@ -249,6 +249,8 @@ TEST_F(Trackers, AttributionGetsPurchasesAndFirstWins)
     EXPECT_EQ(end(1, 2), Lines{}) << "won before";
     EXPECT_EQ(end(1, 3, false), Lines{});
     EXPECT_EQ(end(1, 3, true, GameMode::EventRace), Lines{});
+    tracking().TrackBattleEnd({1, 0, 3, GameMode::Normal}, DungeonType::Bosses, true);
+    EXPECT_EQ(attribution_, Lines{}) << "the player has only won a dungeon while that battle was next";
     contexts_.game.currentBattleEntity()->isMaxed(true);
     EXPECT_EQ(end(1, 3), Lines{});
 }

@@ -163,8 +163,8 @@ void AddAttributionTracker(TrackingService& tracking, Contexts& contexts)
     tracking.TrackDoubleBattleReward.Listen([](int32_t timeline, int32_t age, bool usedGems) {
         Send(Events::DoubleBattleReward, {{"timelineId", timeline}, {"ageId", age}, {"usedGems", usedGems}});
     });
-    tracking.TrackBattleEnd.Listen([&contexts](const BattlePlace& at, std::optional<DungeonType>, bool isWin) {
-        if (at.mode == GameMode::Normal && isWin) SendFirstWin(contexts.game, at.timeline, at.battle);
+    tracking.TrackBattleEnd.Listen([&contexts](const BattlePlace& at, std::optional<DungeonType> dungeon, bool isWin) {
+        if (at.mode == GameMode::Normal && !dungeon && isWin) SendFirstWin(contexts.game, at.timeline, at.battle);
     });
     tracking.TrackShopUnlock.Listen([] { Send(Events::ShopUnlock); });
     tracking.TrackDailyGemsClaim.Listen([](int32_t pack) { Send(Events::DailyGemsClaim, {{"idx", pack}}); });
