@@ -23,8 +23,7 @@ Trouble TroubleOf(const GameContext& game)
     if (game.isClientOutdated() && game.isOfflineError()) return Trouble::Outdated; // it was reached, and refused
     if (!game.playerOnlineOr(true)) return Trouble::Offline;
     if (game.isClientOutdated()) return Trouble::Outdated;
-    const GameEntity& time = *game.serverTimeFeatureEntity();
-    return time.hasServerTimeStatus() && !time.serverTimeStatus().IsInSync ? Trouble::WrongTime : Trouble::None;
+    return IsClockWrong(game) ? Trouble::WrongTime : Trouble::None;
 }
 
 struct OfflineErrorReportedSystem final : GameReaction {

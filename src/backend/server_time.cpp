@@ -21,6 +21,12 @@ bool IsServerTimeInSyncAndReliable(const GameContext& game)
     return !feature.isPending() && feature.hasServerTimeStatus() && feature.serverTimeStatus().IsInSync;
 }
 
+bool IsClockWrong(const GameContext& game)
+{
+    const GameEntity& feature = *game.serverTimeFeatureEntity();
+    return feature.hasServerTimeStatus() && !feature.serverTimeStatus().IsInSync;
+}
+
 host::Task<DateTime> ServerTimeService::GetServerTimeUtcAsync()
 {
     const ModuleLogger logger = GetServerTimeLogger(contexts_.service);

@@ -11,6 +11,8 @@ class GameContext;
 
 /// Whether rules that depend on the calendar may act now.
 bool IsServerTimeInSyncAndReliable(const GameContext& game);
+/// Whether the servers have said that the device's clock is off.
+bool IsClockWrong(const GameContext& game);
 
 class ServerTimeService {
 public:

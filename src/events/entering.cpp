@@ -195,6 +195,10 @@ void EnterEvent(Contexts& contexts, GameEntity& event)
     const EventSavegame* record = GetEventSavegame(event);
     if (!record || contexts.game.isEnterEvent()) return;
     if (!CheckEventConditions(event)) return OpenSignInRequiredPopup(contexts.ui);
+    if (IsClockWrong(contexts.game)) { // the next server time would send the player home, also out of a battle
+        OpenUniqueView(contexts.ui, kServerTimeNotice);
+        return;
+    }
     AddToPastEvents(contexts.game, *record);
     event.isEnterEvent(true);
 }

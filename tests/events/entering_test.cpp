@@ -254,6 +254,21 @@ TEST_F(EnteringTest, AWrongClockLeavesTheEvent)
     EXPECT_TRUE(IsOpen("ServerTimeErrorNoticePopup")) << "the popup gives the reason";
 }
 
+TEST_F(EnteringTest, AWrongClockOpensNoEvent)
+{
+    Do("drift -30");
+    Run(2);
+    TapAndWait("ServerTimeErrorNoticePopup/CloseButton");
+    Enter("Race");
+    ExpectMainGameAsItWas();
+    EXPECT_TRUE(IsOpen("ServerTimeErrorNoticePopup")) << "the popup gives the reason";
+
+    Do("drift 0");
+    Run(2);
+    Enter("Race");
+    EXPECT_TRUE(IsGameMode(game(), GameMode::EventRace));
+}
+
 /// The notice comes only once in a run of the game.
 TEST_F(EnteringTest, TheOfflineNoticeStaysWhenTheRaceEnds)
 {
