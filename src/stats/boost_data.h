@@ -8,7 +8,7 @@ struct BoostData {
     double AllUnitHealth = 1;
 };
 
-/// The boosts by cards, runes, skills, badges and the worn companion items.
+/// The boosts by cards, runes, skills, badges and companion items in the main game, also during an event.
 BoostData GetBoostData(GameContext& game);
 /// What counts in the race: companions, skills, and the highest value that the runes ever had.
 BoostData GetRaceEventBoostData(GameContext& game);

@@ -1,5 +1,6 @@
 // Entering and leaving an event: by the player's will, at its end, and without a connection.
 
+#include "account/cloud/cloud_save_service.h"
 #include "account/operations.h"
 #include "app/feature_names.h"
 #include "backend/grace_period.h"
@@ -287,6 +288,20 @@ TEST_F(EnteringTest, ATapOnBattleDoesNotCloseTheOfflineNotice)
     Touch(PlaceOf("StartMatchButton"), 1, {});
     Run(0.2f);
     EXPECT_TRUE(IsOpen("OfflineErrorNoticePopup")) << "it had only just opened";
+}
+
+TEST_F(EventGame, ASavegameOfSomebodyInAStoryDoesNotLookWeaker)
+{
+    for (const char* collection : {"cards 4", "skills 1 1", "rune all 1", "item all 5 0"}) Do(collection);
+    Run(0.1f);
+    const auto strength = [this] {
+        const CloudSaveMetadata shown = contexts().service.cloudSaveService()->CreateSavegameMetadata();
+        return std::pair(shown.AllUnitDamage, shown.AllUnitHealth);
+    };
+    const auto atHome = strength();
+    Do("event Candy 24");
+    Enter("Candy");
+    EXPECT_EQ(strength(), atHome);
 }
 
 /// Who taps the event, "Play" and the cards tab wants the event's skills. In the main game, that tab sells cards.
