@@ -51,9 +51,17 @@ TEST_F(SeasonQuestsTest, CompleteCollectionsGetNoCollectionQuests)
     Do("cards most");
     Do("skills most most");
     Do("item all most 0");
-    for (const QuestDifficulty difficulty : enumValues<QuestDifficulty>())
-        for (const QuestType type : {GetCards, GetSkills, LevelCards, LevelSkills, LevelItems})
-            EXPECT_FALSE(IsOffered(type, 9, difficulty)) << host::EnumName(type);
+    for (const bool isInStory : {false, true}) {
+        if (isInStory) {
+            Do("event Candy 24");
+            Do("enter Candy");
+            Run(1);
+        }
+        for (const QuestDifficulty difficulty : enumValues<QuestDifficulty>())
+            for (const QuestType type : {GetCards, GetSkills, LevelCards, LevelSkills, LevelItems})
+                EXPECT_FALSE(IsOffered(type, 9, difficulty))
+                    << host::EnumName(type) << (isInStory ? " in a story" : "");
+    }
 }
 
 TEST_F(SeasonQuestsTest, TypesAreDrawnByWeight)

@@ -10,6 +10,7 @@
 #include "host/language/format.h"
 #include "host/log.h"
 #include "host/random.h"
+#include "savegame/records/savegame.h"
 #include "skills/collection/skill_draws.h"
 #include "stats/stat_tree.h"
 #include "unlocks/unlocks.h"
@@ -201,9 +202,11 @@ private:
         const CompanionsConfig& config = *game_.companionsConfig();
         const int32_t maxLevel = config.CompanionUpgradeConfig.GetMaxLevel();
         int32_t missing = int32_t(config.ItemData.size()), levels = 0;
-        for (const GameEntity& item : game_.GetGroup(ecs::AllOf(GameMatcher::CompanionItem(), GameMatcher::Level()))) {
+        // In a story there are only their records.
+        for (const auto& item : game_.gameSavegame()->CompanionSavegame.CompanionItemSavegames) {
+            if (!config.FindItem(item->ItemId)) continue;
             --missing;
-            levels += maxLevel - item.level();
+            levels += std::max(maxLevel - item->Level, 0);
         }
         TryLevels(QuestType::LevelItems, {maxLevel * missing, "RemainingItemLevel by not owning items"},
                   {levels, "RemainingCardLevel by maxLevel-itemLevel"});
