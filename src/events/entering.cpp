@@ -174,6 +174,7 @@ struct EventEnterAndExitOverlaySystem final : GameReaction {
     explicit EventEnterAndExitOverlaySystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::ChangeGameMode())) {}
     void Execute(GameEntities requests) override
     {
+        game.gameModeEntity()->isPending(true); // until the switch
         const GameEntity* event = requests.front()->changeGameMode().EventEntity.get();
         UiEntity& overlay = ui.CreateEntity();
         overlay.AddGameEntityRef(requests.front());
@@ -223,6 +224,7 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     RefuseNewAge(game);      // the request was meant for the mode that ends
     if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
     game.ReplaceGameMode(mode);
+    game.gameModeEntity()->isPending(false);
     if (mode != GameMode::Normal) game.gameModeEntity()->ReplaceEventRef(event);
     if (mode == GameMode::EventStory && record->EventStorySavegame)
         BeginStoryVisit(*event, *record->EventStorySavegame);

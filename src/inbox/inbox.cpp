@@ -79,10 +79,11 @@ host::Task<> FetchInbox(Contexts& contexts)
     } catch (const std::exception& error) {
         host::log().Warning("Failed to get new messages: " + host::Log::FullText(error));
     }
-    // A message mustn't cover a battle, nor advance the player in a story event instead of the main game.
+    // A message mustn't cover a battle, nor advance the player in a story event instead of the main game. While an
+    // event begins, it would be collected there.
     auto rightMoment = host::WaitUntil([&game = contexts.game] {
         return !game.serverTimeFeatureEntity()->isPending() && !game.isBattleSession() &&
-               IsGameMode(game, GameMode::Normal);
+               IsGameMode(game, GameMode::Normal) && !game.isEnterEvent() && !game.gameModeEntity()->isPending();
     });
     co_await rightMoment;
     feature.isPending(false);

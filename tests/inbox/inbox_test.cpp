@@ -46,6 +46,22 @@ TEST_F(Inbox, MessageReceivedInBattleWaitsForItsEnd)
     EXPECT_TRUE(IsVisible("MessagePopupUiView"));
 }
 
+/// Its coins are meant for the main game.
+TEST_F(Inbox, MessageReceivedWhileAStoryBeginsWaitsForItsEnd)
+{
+    Do("timeline 2");
+    Do("event Candy 5");
+    Do("mail currency-Coins 1000 Hello");
+    HeadlessGame::Restart();
+    RunToHomeScreen();
+    Do("enter Candy");
+    Run(2);
+    EXPECT_FALSE(IsVisible("MessagePopupUiView"));
+    Do("leave");
+    Run(2);
+    EXPECT_TRUE(IsVisible("MessagePopupUiView"));
+}
+
 TEST_F(Inbox, ATapOnTheHomeScreenDoesNotCloseAMessageUnread)
 {
     Do("mail currency-Gems 20 Hello");
