@@ -10,7 +10,9 @@
 #include "events/leagues/league_rewards.h"
 #include "events/leagues/leagues.h"
 #include "events/race/race.h"
+#include "host/data/files.h"
 #include "host/engine.h"
+#include "host/language/format.h"
 #include "host/widgets/scroll_view.h"
 #include "rewards/reward_track.h"
 #include "support/event_game.h"
@@ -83,6 +85,21 @@ TEST_F(BoardsTest, BracketsBeginExactlyAtTheirLimits)
     EXPECT_EQ(GetLeagueBracket(game(), LeagueType::Gold), "Gold_1");
     Do("timeline 3");
     EXPECT_EQ(GetLeagueBracket(game(), LeagueType::Gold), "Gold_2");
+}
+
+TEST_F(BoardsTest, WhoEnteredTheRaceOfflineMeetsHisEqualsAfterTheNextStart)
+{
+    Do("item all most 0");
+    Do("skills most most");
+    SignIn();
+    ComeBackAt("2026-01-06T10:00:00Z");
+    Do("offline");
+    Enter("Race");
+    Restart();
+    Run(2);
+    ASSERT_TRUE(HasLeaderboard(RecordOf("Race")));
+    const std::string board = host::Format("Race_2026-01-06_{0}_", GetRaceBracket(game()));
+    EXPECT_NE(host::ReadFile(dataFolder() / "cloud/boards.json").value().find(board), std::string::npos) << board;
 }
 
 TEST_F(BoardsTest, TheFinalRankPromotesOrRelegatesThePlayer)

@@ -3,6 +3,7 @@
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/numbers.h"
+#include "app/threads.h"
 #include "calendar/events.h"
 #include "calendar/records.h"
 #include "config/event_configs.h"
@@ -52,9 +53,12 @@ struct JoinEventRaceLeaderboardOnEventEnterSystem final : GameReaction {
 /// Also on the home screen, once the player has entered the race: there may have been no connection then.
 void JoinEnteredRace(Contexts& contexts)
 {
-    GameEntity* race = TryGetActiveEventEntity(contexts.game, EventNames::Race);
-    const EventSavegame* record = race ? GetEventSavegame(*race) : nullptr;
-    if (record && GetPastEventSavegame(contexts.game, *record)) TryJoinRaceLeaderboard(contexts, *race);
+    // In the next frame: at a start, the items and skills that decide the bracket are made later in this one.
+    contexts.app.mainThreadDispatcher()->Enqueue([&contexts] {
+        GameEntity* race = TryGetActiveEventEntity(contexts.game, EventNames::Race);
+        const EventSavegame* record = race ? GetEventSavegame(*race) : nullptr;
+        if (record && GetPastEventSavegame(contexts.game, *record)) TryJoinRaceLeaderboard(contexts, *race);
+    });
 }
 
 struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
