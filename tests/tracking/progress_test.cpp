@@ -1,7 +1,10 @@
 #include "analytics/tracking_service.h"
 #include "app/feature_names.h"
+#include "app/threads.h"
 #include "ecs/contexts.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
+#include "support/event_game.h"
 #include "tracking/progress_tracking.h"
 
 #include <gtest/gtest.h>
@@ -14,6 +17,7 @@ protected:
     {
         contexts_.app.SetSavegame(std::make_shared<Savegame>());
         contexts_.service.SetTrackingService(std::make_shared<TrackingService>());
+        contexts_.app.SetMainThreadDispatcher(std::make_shared<Dispatcher>());
         tracking().TrackProgression.Listen([this](const ProgressEventData& data) { snapshots_.push_back(data); });
         tracking().TrackEvolve.Listen([this](int32_t, int32_t) { ++evolves_; });
     }
@@ -47,6 +51,7 @@ TEST_F(Progress, IsReportedInTheNormalGameOnly)
     ProgressTrackingFeature feature(contexts_);
     game.SetMaxBattle(3);
     feature.Execute();
+    contexts_.app.mainThreadDispatcher()->RunQueuedActions();
     ASSERT_EQ(snapshots_.size(), 1u);
     const ProgressEventData& data = snapshots_[0];
     EXPECT_EQ(data.FirstOpenUtc, "2024-03-07-09-05");
@@ -60,6 +65,7 @@ TEST_F(Progress, IsReportedInTheNormalGameOnly)
     game.ReplaceGameMode(GameMode::EventStory);
     game.ReplaceCurrentAge(3);
     feature.Execute();
+    contexts_.app.mainThreadDispatcher()->RunQueuedActions();
     EXPECT_EQ(snapshots_.size(), 1u);
 }
 
@@ -76,6 +82,20 @@ TEST_F(Progress, AnEvolveIsReportedOnce)
     contexts_.game.CreateEntity().isClaim(true); // something else
     feature.Execute();
     EXPECT_EQ(evolves_, 1);
+}
+
+/// Cards count again from the frame on in which the player leaves a story.
+TEST_F(EventGame, ProgressHasTheMultipliersOfTheMainGame)
+{
+    Do("cards 3");
+    Do("event Candy 5");
+    Step();
+    Enter("Candy");
+    double damage = 0;
+    contexts().service.trackingService()->TrackProgression.Listen(
+        [&](const ProgressEventData& data) { damage = data.DamageMultiplier; });
+    Leave();
+    EXPECT_EQ(damage, GetTotalMultiplier(game(), {StatType::UnitDamageMultiplier}));
 }
 
 } // namespace
