@@ -243,23 +243,23 @@ struct CurrencySavegameSystem : GameReaction, ecs::InitializeSystem {
     const CurrencyType type_;
 };
 
-/// The score in the present league.
+/// The score in the present league. It counts from the week's beginning, also while the player has no board yet: the
+/// last week's result comes first. Who joins takes it along.
 struct TrophySystem final : CurrencySavegameSystem {
     explicit TrophySystem(Contexts& all) : CurrencySavegameSystem(all, CurrencyType::Trophy) {}
-    LeaderBoardSavegame* leaderboard()
+    EventSavegame* week()
     {
         const GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
-        const EventSavegame* savegame = league ? GetEventSavegameUntilStopped(*league) : nullptr;
-        return savegame ? savegame->LeaderBoardSavegame.get() : nullptr;
+        return league ? GetEventSavegameUntilStopped(*league) : nullptr;
     }
-    double Load() override
-    {
-        const LeaderBoardSavegame* board = leaderboard();
-        return board && !board->FinalScores.empty() ? board->FinalScores.front() : 0;
-    }
+    double Load() override { return GetLeaguesTrophyAmount(week()); }
     void Save(double value) override
     {
-        if (LeaderBoardSavegame* board = leaderboard()) board->FinalScores = {RoundToInt(float(value))};
+        EventSavegame* record = week();
+        if (!record) return;
+        std::shared_ptr<LeaderBoardSavegame>& board = record->LeaderBoardSavegame;
+        if (!board && value > 0) board = std::make_shared<LeaderBoardSavegame>();
+        if (board) board->FinalScores = {RoundToInt(float(value))};
     }
 };
 

@@ -199,6 +199,27 @@ TEST_F(BoardsTest, TrophiesEarnedInTheLastSecondsOfAWeekCount)
     EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
+/// Its board is joined only when the old week's result was taken, at home.
+TEST_F(BoardsTest, TrophiesEarnedInAStoryWhileTheWeekTurnsCount)
+{
+    LeadTheLeague();
+    ComeBackAt("2026-01-11T23:59:50Z");
+    Enter("Candy");
+    Run(15);
+    ASSERT_FALSE(league().hasDivisionId());
+    for (int32_t age = 0; age < 2; ++age) {
+        game().GetEntityWithFeature("Evolve")->isClaim(true);
+        Run(0.1f);
+    }
+    const double earned = config().TrophiesForStoryEventEvolve * (1 + 2);
+    EXPECT_EQ(trophies(), earned);
+    Leave();
+    Claim();
+    ASSERT_TRUE(RunUntil(5, [&] { return league().hasDivisionId(); }));
+    Restart();
+    EXPECT_EQ(trophies(), earned);
+}
+
 TEST_F(BoardsTest, ARaceClosedOfflineKeepsItsScore)
 {
     ComeBackAt("2026-01-06T10:00:00Z");
