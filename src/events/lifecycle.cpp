@@ -107,8 +107,12 @@ void StartEvent(GameContext& game, const EventSavegame& record)
 void TryDestroyChildEntities(GameEntity& event)
 {
     if (!event.hasChildRefs()) return;
-    for (const GameEntityRef& child : std::vector(event.childRefs())) {
+    for (const GameEntityRef& child : std::exchange(event.EditChildRefs(), {})) {
         if (!child) continue;
+        if (child->hasStatId()) { // what it has raised is computed anew only for a source that is flagged
+            child->isDestroyed(true);
+            continue;
+        }
         UnlinkView(*child.get());
         event.context().Destroy(*child.get());
     }

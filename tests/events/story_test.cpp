@@ -373,6 +373,24 @@ TEST_F(StoryTest, AStoryThatEndsDuringItsBattleLeavesNothingBehind)
     EXPECT_TRUE(contexts().service.contentTrackingService()->Save().SavedContentData.empty());
 }
 
+TEST_F(StoryTest, AHarderRunThatEndsWhilePlayedLeavesNoStrongerEnemies)
+{
+    Finish(host::TimeSpan::Minutes(29));
+    story().isTryPrestige(true);
+    Run(3);
+    Enter();
+    const auto enemyCriticals = [&] {
+        return GetStatChance(game(), {StatType::CriticalChance, StatLayerType::All, 1});
+    };
+    ASSERT_GT(enemyCriticals(), 0);
+    engine().Pause(true);
+    SetClock("2026-01-13T10:00:00Z");
+    engine().Pause(false);
+    Run(2);
+    ExpectMainGameUntouched();
+    EXPECT_EQ(enemyCriticals(), 0);
+}
+
 TEST_F(StoryTest, AStoryThatEndsAsItsLastQuestIsCollectedKeepsItsBadge)
 {
     Enter();
