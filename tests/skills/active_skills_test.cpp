@@ -54,11 +54,13 @@ TEST_P(Cast, OnAnEmptyFieldOnlySkillsWithoutTargetsAreUsed)
 
 TEST_P(Cast, FreezeHoldsOnlyUnitsThatWereThere)
 {
-    GameEntity& early = Foe(3);
+    GameEntity &early = Foe(3), &inTheGate = Put(false, {9.5f, 0}, {.Hp = 1000, .MoveSpeed = 1});
     GameEntity& skill = Use(ActiveSkill::Freeze);
     GameEntity& late = Foe(6);
+    const float place = At(inTheGate).x;
     EXPECT_TRUE(early.isFrozen() && early.isMovementDisabled() && early.isAttackDisabled());
     EXPECT_NEAR(SecondsUntil([&] { return late.isFrozen() || !early.isFrozen(); }), V / S, kFrames);
+    EXPECT_NEAR(At(inTheGate).x, place, 0.1) << "it must not slide out in its ice";
     EXPECT_FALSE(late.isFrozen() || skill.isActive() || early.isMovementDisabled());
 }
 

@@ -134,7 +134,7 @@ struct UnitProxyUnlockFirstSystem final : GameReaction {
     }
 };
 
-/// Drives enemies on that stay behind at their stronghold, or behind the player's first line.
+/// Drives enemies on that stay behind at their stronghold, or behind the player's first line, unless they are frozen.
 struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     static ecs::Matcher Walking(const ecs::Matcher& side)
@@ -153,7 +153,7 @@ struct PushEnemyUnitsOutExecuteSystem final : FrameSystem {
         }
     }
 
-    ecs::Group<GameEntity>& enemies_ = game.GetGroup(Walking(GameMatcher::Enemy()));
+    ecs::Group<GameEntity>& enemies_ = game.GetGroup(Walking(GameMatcher::Enemy()).NoneOf(GameMatcher::Frozen()));
     ecs::Group<GameEntity>& players_ = game.GetGroup(Walking(GameMatcher::Player()));
 };
 
