@@ -92,6 +92,24 @@ TEST_F(EnteringTest, ATapInTheLastFrameOfARaceChangesNothingInTheMainGame)
     ExpectMainGameAsItWas();
 }
 
+TEST_F(EnteringTest, AButtonHeldWhileARaceIsLeftBuysNothingMore)
+{
+    Enter("Race");
+    Do("currency Coins 1e9");
+    Do("upgrades");
+    Run(1);
+    host::input().PointerDown(PlaceOf("FoodProduction/PriceButton"));
+    Run(1);
+    Do("leave");
+    Run(0.1f);
+    const double left = coins();
+    EXPECT_LT(left, 1e9);
+    Run(0.3f);
+    EXPECT_EQ(coins(), left);
+    Run(2);
+    ExpectMainGameAsItWas();
+}
+
 TEST_F(EnteringTest, EventEndingInABattleDoesntChangeTheMainGame)
 {
     Enter("Race");

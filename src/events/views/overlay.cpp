@@ -2,6 +2,7 @@
 
 #include "app/game_mode.h"
 #include "events/entering.h"
+#include "host/scene/input.h"
 #include "host/widgets/graphic.h"
 #include "ui/view.h"
 
@@ -15,6 +16,7 @@ protected:
         constexpr float kFade = 0.3f, kMarch = 160;
         const ChangeGameModeComponent change = entity().gameEntityRef()->changeGameMode(); // it lives for one frame
         object().SetLastSibling();
+        host::input().PointerLost(); // or a price button that is still held would spend the other mode's coins
         // At the end of an event the switch is made already, and must not be seen.
         group_->alpha = IsGameMode(contexts().game, change.GameMode) ? 1 : 0.5f;
         host::Sequence passage(object());
