@@ -89,8 +89,7 @@ TEST_F(BoardsTest, BracketsBeginExactlyAtTheirLimits)
 
 TEST_F(BoardsTest, WhoEnteredTheRaceOfflineMeetsHisEqualsAfterTheNextStart)
 {
-    Do("item all most 0");
-    Do("skills most most");
+    Do("skills most most"); // only they get their strength after the start
     SignIn();
     ComeBackAt("2026-01-06T10:00:00Z");
     Do("offline");

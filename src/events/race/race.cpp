@@ -53,7 +53,7 @@ struct JoinEventRaceLeaderboardOnEventEnterSystem final : GameReaction {
 /// Also on the home screen, once the player has entered the race: there may have been no connection then.
 void JoinEnteredRace(Contexts& contexts)
 {
-    // In the next frame: at a start, the items and skills that decide the bracket are made later in this one.
+    // In the next frame: at a start, the skills get their strength, which counts for the bracket, later in this one.
     contexts.app.mainThreadDispatcher()->Enqueue([&contexts] {
         GameEntity* race = TryGetActiveEventEntity(contexts.game, EventNames::Race);
         const EventSavegame* record = race ? GetEventSavegame(*race) : nullptr;
