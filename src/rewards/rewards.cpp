@@ -302,6 +302,7 @@ struct DisableCurrencyRewardsOnBattleEndedSystem final : GameReaction {
     void Execute(GameEntities) override
     {
         for (GameEntity& cache : caches_) cache.isDisabled(true);
+        ReportSkulls(game); // now that those of the last blow are in their cache
     }
     ecs::Group<GameEntity>& caches_ = game.GetGroup(
         ecs::AllOf(GameMatcher::CurrencyCache(), GameMatcher::ActiveBattleReward(), GameMatcher::CurrencyType()));

@@ -175,6 +175,17 @@ TEST_F(SkullsTest, TheChanceFillsWithTimeAndFallsWithADrop)
     EXPECT_EQ(record().SkullAmount, 4);
 }
 
+TEST_F(SkullsTest, TheReportOfABattleHasThoseOfItsLastBlow)
+{
+    double skulls = 0;
+    contexts().service.trackingService()->TrackOnContentCompleted.Listen(
+        [&](const ContentId&, const ContentData& battle) { skulls = *battle.AttachedData.find("SeasonSkulls"); });
+    ASSERT_EQ(Slay(0), 1);
+    Fell(false);
+    EXPECT_EQ(Slay(0.99f, [](GameEntity& enemy) { enemy.isBoss(true); }), 3);
+    EXPECT_EQ(skulls, 4);
+}
+
 TEST_F(SkullsTest, WhoeverFallsAfterADefeatTakesNoChanceAlong)
 {
     Run(5);

@@ -3,10 +3,12 @@
 #include "ads/ad_feature.h"
 #include "ads/ad_info.h"
 #include "ages/balancing.h"
+#include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/numbers.h"
 #include "battle/combat/chances.h"
 #include "battle/flow/battle.h"
+#include "calendar/events.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/world/physics.h"
@@ -29,6 +31,17 @@ void AddConsolation(GameContext& game)
     const float share = IsEventStoryBattle(game) ? 1.275f : 0.85f;
     coins->ReplaceCurrencyCache(RoundToNearestFive(GetTotalMultiplier(game, {StatType::GoldGainedMultiplier}) *
                                                    Balancing::GetCoinsPerKill(0, 0) * share));
+}
+
+void ReportSkulls(GameContext& game)
+{
+    GameEntity* session = game.battleSessionEntity();
+    const GameEntity* cache = FindBattleCache(game, CurrencyType::Skulls);
+    if (!session || !cache) return;
+    if (IsSlayerSeasonEventActiveAndEnabled(game))
+        ReplaceContentData(*session, {{AttachedParams::SeasonSkulls, cache->currencyCache()}});
+    else if (cache->currencyCache() > 0)
+        ReplaceContentData(*session, {{AttachedParams::Skulls, cache->currencyCache()}});
 }
 
 void CollectBattleRewards(GameContext& game)

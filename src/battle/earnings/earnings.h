@@ -8,6 +8,8 @@
 GameEntity* FindBattleCache(GameContext& game, CurrencyType type);
 /// The first battle always earns something, unless the player gave up.
 void AddConsolation(GameContext& game);
+/// Adds the skulls to the report of the battle's end.
+void ReportSkulls(GameContext& game);
 /// Everything that was earned is paid out, and the battle's session ends.
 void CollectBattleRewards(GameContext& game);
 

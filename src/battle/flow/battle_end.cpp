@@ -1,13 +1,11 @@
 #include "battle/flow/battle_end.h"
 
 #include "ages/ages.h"
-#include "analytics/content_tracking.h"
 #include "analytics/tracking_service.h"
 #include "app/game_mode.h"
 #include "battle/dungeons/fight.h"
 #include "battle/field/waves.h"
 #include "battle/flow/battle.h"
-#include "calendar/events.h"
 #include "home/navigation.h"
 #include "savegame/records/savegame.h"
 #include "sound/audio.h"
@@ -64,14 +62,6 @@ struct BattleEndSystem final : GameReaction {
     }
     void TrackEnd(GameEntity& session)
     {
-        const bool isSeason = IsSlayerSeasonEventActiveAndEnabled(game);
-        std::map<AttachedParams, double> skulls;
-        for (const GameEntity& reward : rewards_)
-            if (reward.currencyType() == CurrencyType::Skulls && reward.currencyCache() > 0)
-                skulls[isSeason ? AttachedParams::SeasonSkulls : AttachedParams::Skulls] = reward.currencyCache();
-        if (isSeason) skulls.emplace(AttachedParams::SeasonSkulls, 0);
-        ReplaceContentData(session, skulls);
-
         if (game.isBattleWon())
             session.isCompleteContent(true);
         else if (session.isStopBattle())
@@ -84,7 +74,6 @@ struct BattleEndSystem final : GameReaction {
     }
 
     ecs::Group<GameEntity>& units_ = game.GetGroup(GameMatcher::Unit());
-    ecs::Group<GameEntity>& rewards_ = game.GetGroup(GameMatcher::ActiveBattleReward());
 };
 
 struct BattleEndSfxSystem final : GameReaction {
