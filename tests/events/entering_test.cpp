@@ -92,6 +92,20 @@ TEST_F(EnteringTest, ATapInTheLastFrameOfARaceChangesNothingInTheMainGame)
     ExpectMainGameAsItWas();
 }
 
+TEST_F(EnteringTest, StepsInARaceKeepTheReportedNumberOfBattlesInTheMainGamesAge)
+{
+    AgeSavegame& age = savegame().AgesSavegame.CurrentAge;
+    age.BattlesPlayedInPlayerAge = 3;
+    age.BattlesPlayedInEnemyAge = 2;
+    Enter("Race");
+    game().GetEntityWithFeature(Features::Evolve)->isClaim(true);
+    Step();
+    game().currentTimeLineEntity()->isClaim(true);
+    Step();
+    EXPECT_EQ(game().currentTimeLine(), 1);
+    EXPECT_EQ(std::pair(age.BattlesPlayedInPlayerAge, age.BattlesPlayedInEnemyAge), std::pair(3, 2));
+}
+
 TEST_F(EnteringTest, AButtonHeldWhileARaceIsLeftBuysNothingMore)
 {
     Enter("Race");

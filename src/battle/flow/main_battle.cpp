@@ -20,7 +20,7 @@ void ChangeCurrentTimeLine(Contexts& contexts, int32_t timeline)
     ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
     game.currentBattleEntity()->isMaxed(false);
     TrackBattleAttemptsBeforeEvolve(contexts);
-    AgeSavegame& age = game.gameSavegame()->AgesSavegame.CurrentAge;
+    AgeSavegame& age = GetCurrentAgeSavegame(game);
     age.BattlesPlayedInPlayerAge = 0;
     age.BattlesPlayedInEnemyAge = 0;
 }

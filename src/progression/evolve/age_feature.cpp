@@ -43,7 +43,7 @@ struct EvolveClaimSystem final : GameReaction {
         }
         ReplaceCurrencyAmount(game, CurrencyType::Coins, 0);
         TrackBattleAttemptsBeforeEvolve(contexts);
-        game.gameSavegame()->AgesSavegame.CurrentAge.BattlesPlayedInPlayerAge = 0;
+        GetCurrentAgeSavegame(game).BattlesPlayedInPlayerAge = 0;
 
         if (IsFeatureUnlocked(game, Features::BluePotionEvolveReward) && IsGameMode(game, GameMode::Normal))
             AddAmountUnseen(game, CurrencyType::SkillPotions, game.evolveConfig()->SkillPotionsOnEvolve,
