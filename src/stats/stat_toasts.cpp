@@ -84,6 +84,7 @@ private:
         Listen<IPlayListener>([this] {
             for (const StatUpdateComponent& update : std::exchange(queued_, {})) ShowToast(update);
         });
+        Listen<IAnyBattleSessionListener>([this] { ClearToasts(); }); // they would lie over the strongholds' health
         firstOpenTime_ = now();
     }
 

@@ -56,6 +56,16 @@ TEST_F(StatToast, TakesThePlaceOfTheLastOneAtOnce)
     EXPECT_EQ(Object("ToastsParent/IncreaseText").get<host::Text>()->color.a, 1);
 }
 
+TEST_F(StatToast, EndsWhenABattleBegins)
+{
+    Run(0.6f);
+    Do("boost UnitDamageMultiplier 2");
+    Run(0.5f);
+    EXPECT_TRUE(IsVisible("ToastsParent/IncreaseText"));
+    StartBattle();
+    EXPECT_FALSE(IsVisible("ToastsParent/IncreaseText"));
+}
+
 TEST_F(StatToast, NoneTellsOfALoss)
 {
     Run(0.6f);
