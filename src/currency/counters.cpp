@@ -2,9 +2,6 @@
 
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "calendar/season_look.h"
-#include "config/coin_sprites.h"
-#include "config/event_configs.h"
 #include "currency/currencies.h"
 #include "home/navigation.h"
 #include "host/scene/scene.h"
@@ -212,8 +209,7 @@ class ParticleUiView final : public UiPrismView {
             return;
         CoinFlights::Flight flight;
         flight.count = std::min(request.count(), kMost);
-        flight.icon =
-            type_ == ParticleType::Skull ? GetSeasonalSlayerSeasonConfig(contexts().game).CollectIcon : sprite_;
+        flight.icon = type_ == ParticleType::Skull ? IconOf(contexts().game, CurrencyType::Skulls) : sprite_;
         if (request.hasScreenPosition()) flight.from = request.screenPosition();
         flight.target = target_ ? target_.get() : &object();
         flights_.Fly(contexts(), flight);
