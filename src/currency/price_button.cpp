@@ -71,6 +71,13 @@ void PriceButtonView::OnFrame(float)
         settling_.Watch(object());
 }
 
+void PriceButtonView::OnPointerRefused()
+{
+    if (!button().isInteractable()) return;
+    AudioHelper::PlayButtonDown(ButtonSfx::Beveled);
+    ShakeHead();
+}
+
 void PriceButtonView::OnClick(GameEntity& price)
 {
     if (!price.isAffordable() && CanGetMore(price, CurrencyType::Gems)) return OpenGemShop(contexts().ui);

@@ -33,8 +33,8 @@ private:
 
 /// For any currency. A player without enough gems or coins is led to the shop, once that is open. Gems are precious:
 /// the button takes them only when it has settled, so that quick taps don't buy what has just appeared under the
-/// finger, and only once for a double click. Otherwise it shakes.
-class PriceButtonView : public PriceButton, public host::IFrame {
+/// finger, and only once for a double click. Otherwise it shakes, as it does while its group ignores touches.
+class PriceButtonView : public PriceButton, public host::IFrame, public host::IPointerRefused {
 public:
     /// `event`: takes the coins of this event.
     void Init(GameEntity& price, Contexts& contexts, GameEntity* event = nullptr);
@@ -48,6 +48,7 @@ private:
     void OnClick(GameEntity& price) override;
     void OnEnable() override { settling_.Restart(); }
     void OnFrame(float) override;
+    void OnPointerRefused() override;
 
     void Show(const GameEntity& price);
     /// Whether the price is in this currency, and the shop sells more of it.

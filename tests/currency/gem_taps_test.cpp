@@ -154,7 +154,10 @@ TEST_F(GemTaps, WhoTapsWhereAnotherPageWasBeforeTheStartBuysNoCards)
         Tap("BottomUiView/CardTab");
         Run(0.5f);
         const host::Vec2 finger = PlaceOf(package);
-        for (int taps = 0; taps < 2; ++taps) TapAt(finger, 0.5f);
+        TapAt(finger, 0.1f);
+        EXPECT_NE(Object(package).rotation(), 0) << "the button shakes, as it refuses the tap";
+        Run(0.4f);
+        TapAt(finger, 0.5f);
         EXPECT_EQ(gems(), before) << package;
         TapAt(finger, 0.5f);
         EXPECT_LT(gems(), before) << "now he has seen it";

@@ -121,6 +121,12 @@ struct IPointerExit {
 protected:
     ~IPointerExit() = default;
 };
+struct IPointerRefused {
+    virtual void OnPointerRefused() = 0; ///< a finger was put on it while its group ignores touches
+
+protected:
+    ~IPointerRefused() = default;
+};
 /// Takes over a touch that moves, even when it began on a button inside.
 struct IDrag {
     /// A finger lies on it. Returns whether that stopped a movement: then the touch presses nothing.

@@ -188,6 +188,9 @@ void Input::PointerDown(Vec2 pixel, bool primary)
         taps_.Restart();
     }
     Tell<IPointerDown>(pressed_.get(), [&](IPointerDown& behaviour) { behaviour.OnPointerDown(pointer_); });
+    if (touch.button) return;
+    for (Object* object = touched_.get(); object; object = object->parent())
+        if (Tell<IPointerRefused>(object, [](IPointerRefused& behaviour) { behaviour.OnPointerRefused(); })) return;
 }
 
 void Input::PointerMove(Vec2 pixel)
