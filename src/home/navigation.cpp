@@ -9,6 +9,7 @@
 #include "home/screens.h"
 #include "host/errors.h"
 #include "ui/popup.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -162,7 +163,8 @@ void OpenCardTab(UiContext& ui)
     OpenCardTab(ui, ui.lastCardTabTypeOr(CardTabType::Cards));
     // Before this start, the player may have left another page open. Who taps where its buttons were would buy cards.
     constexpr float kUntilSurprised = 1.2f;
-    if (isFirst && !game.GetEntityWithFeature(Features::Cards)->isTutorial())
+    const bool isTutorial = game.GetEntityWithFeature(Features::Cards)->isTutorial();
+    if (isFirst && !isTutorial && IsFeatureUnlocked(game, Features::Skills))
         IgnoreFirstTaps(*ui.cardTabTypeEntity(), "SummonParent", kUntilSurprised);
 }
 

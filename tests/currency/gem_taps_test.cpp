@@ -7,6 +7,7 @@
 #include "support/collection_game.h"
 #include "support/missions.h"
 #include "ui/unique_views.h"
+#include "unlocks/unlocks.h"
 
 namespace {
 
@@ -162,6 +163,20 @@ TEST_F(GemTaps, WhoTapsWhereAnotherPageWasBeforeTheStartBuysNoCards)
         TapAt(finger, 0.5f);
         EXPECT_LT(gems(), before) << "now he has seen it";
     }
+}
+
+TEST_F(GemTaps, WhoHasNoOtherPageYetBuysCardsAtOnceAlsoAfterAStart)
+{
+    Do("timeline 0");
+    SetBattlesCompleted(6);
+    Restart();
+    Run(1);
+    ASSERT_FALSE(IsFeatureUnlocked(game(), Features::Skills));
+    const double before = gems();
+    Tap("BottomUiView/CardTab");
+    Run(0.5f);
+    TapAt(PlaceOf("Package1/PriceButton"), 0.5f);
+    EXPECT_LT(gems(), before);
 }
 
 TEST_F(GemTaps, WhoMissesUpgradeAllBuysNoCard)
