@@ -11,6 +11,7 @@
 #include "host/outside/outside.h"
 #include "host/scene/input.h"
 #include "support/running_game.h"
+#include "ui/button.h"
 
 namespace fs = std::filesystem;
 
@@ -236,6 +237,35 @@ TEST_F(AccountTest, PurchaseArrivesInTheProgressThatTakesOver)
     ASSERT_TRUE(IsOpen("RestartPopupUiView"));
     buyAPotOfGems();
     EXPECT_EQ(gems(), 1050);
+}
+
+/// The other device brings the goods to its older progress just as that is given up.
+TEST_F(AccountTest, PurchaseOnItsWayOutlivesAChangeOfDevice)
+{
+    SignUp("pip@pebble.example");
+    Do("timeline 2");
+    const auto second = LogInOnSecondDevice("pip@pebble.example");
+    second->Quit();
+
+    Restart();
+    Run(1);
+    Do("currency Gems 50");
+    engine().Pause(true); // uploads them
+    engine().Pause(false);
+    ProductOf(game(), 3).isIapPurchase(true);
+    Run(0.3f);
+    Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    ASSERT_TRUE(RunUntil(1, [] { return !host::outside().store.pending().empty(); }));
+    HeadlessGame::Kill();
+    Quit();
+
+    for (int start = 0; start < 2; ++start) {
+        second->Restart(host::TimeSpan::Hours(1));
+        second->RunToHomeScreen();
+        second->Run(1);
+        EXPECT_EQ(second->IsVisible("RestartPopupUiView"), start == 0);
+    }
+    EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 1050);
 }
 
 TEST_F(AccountTest, AnEmailedPasswordWorksOnce)

@@ -160,12 +160,13 @@ struct IapPurchaseSystem final : FrameSystem {
     host::Task<bool> answer_;
 };
 
+/// Goods that came to a progress that is given up stay with the store, which brings them again after the restart.
 struct IapConfirmSystem final : FrameSystem {
     using FrameSystem::FrameSystem;
     void Execute() override
     {
         IapSavegame& record = *game.iapSavegame();
-        if (record.purchasesOnDisk.empty() || !game.isIapServiceInitialized()) return;
+        if (record.purchasesOnDisk.empty() || !game.isIapServiceInitialized() || IsProgressAbandoned(contexts)) return;
         for (const int64_t number : std::exchange(record.purchasesOnDisk, {})) {
             try {
                 contexts.service.iapPurchaseService()->Confirm(number);
