@@ -80,6 +80,13 @@ TEST_F(BadgesTest, AHarderRunSetsTheBestTimeEvenWhenSlower)
     EXPECT_EQ(Badge("Candy").count(), 3);
 }
 
+TEST_F(BadgesTest, AStoryCountsAtOnceWhenTheClockWasSetBackInIt)
+{
+    FinishStory(Prestige::Normal, -5);
+    EXPECT_EQ(Badge("Candy").countOr(0), 1);
+    EXPECT_FALSE(Badge("Candy").hasTimeSpan());
+}
+
 TEST_F(BadgesTest, AnotherEventsBadgeDoesNotFinishAStory)
 {
     Do("event Candy 1");

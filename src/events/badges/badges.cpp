@@ -88,8 +88,8 @@ struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
 
         const auto& run = record->EventStorySavegame->EventStoryCompletionSavegame;
         const auto time = TryGetStoryEventCompletionTime(run);
-        if (!time) return Logger::Log("No EventStorySavegame or EventStoryCompletionSavegame found!");
         CountBadge(game, record->EventName, 1);
+        if (!time) return Logger::Log("No EventStorySavegame or EventStoryCompletionSavegame found!");
         for (GameEntity& badge : AllBadges(game)) {
             if (badge.eventBadge() != record->EventName) continue;
             const bool isHarder = run->Prestige > badge.prestige();
