@@ -1,7 +1,10 @@
 #include "monkey.h"
 
+#include "account/cloud/cloud_save_service.h"
 #include "battle/field/map.h"
+#include "calendar/events.h"
 #include "currency/currencies.h"
+#include "gacha/gacha.h"
 #include "home/navigation.h"
 #include "host/clock.h"
 #include "host/language/texts.h"
@@ -10,6 +13,7 @@
 #include "host/scene/scene.h"
 #include "host/widgets/text.h"
 #include "savegame/records/savegame.h"
+#include "stats/stat_tree.h"
 #include "ui/button.h"
 
 #include <fstream>
@@ -67,29 +71,61 @@ void RemoveUnlessInCloud(const std::filesystem::path& entry)
     if (entry.filename() != "cloud") std::filesystem::remove_all(entry);
 }
 
-/// Everything that a restart must not make smaller. Only events that still run for the time `left` are included.
-std::map<std::string, double> ProgressOf(GameContext& game, host::TimeSpan left)
+/// What the player has, what is open, and how strong both sides are: a restart must change none of it. Only events that
+/// still run for the time `left` are included.
+Amounts StandingOf(GameContext& game, host::TimeSpan left)
 {
-    std::map<std::string, double> progress{{"timeline", game.currentTimeLine()},
-                                           {"age", game.currentAge()},
-                                           {"battle", game.maxBattle()},
-                                           {"cards", game.GetGroup(GameMatcher::Card()).size()},
-                                           {"skills", game.GetGroup(GameMatcher::ActiveSkillProxy()).size()},
-                                           {"relics", game.GetGroup(GameMatcher::Relic()).size()}};
-    for (const CurrencyType type : {CurrencyType::Coins, CurrencyType::Gems, CurrencyType::RunePotions,
-                                    CurrencyType::SkillPotions, CurrencyType::RelicShards})
-        progress[std::string(host::EnumName(type))] = GetCurrencyAmountOwned(game, type);
-    // Events end by the servers' clock, not by the device's. Trophies don't count: they are lost with a division that
-    // the server has lost.
+    Amounts standing{{"timeline", game.currentTimeLine()},
+                     {"age", game.currentAge()},
+                     {"battle", game.maxBattle()},
+                     {"companions", game.GetGroup(GameMatcher::Companion()).size()}};
+    for (const CurrencyType type :
+         {CurrencyType::Coins, CurrencyType::Gems, CurrencyType::RunePotions, CurrencyType::SkillPotions,
+          CurrencyType::CompanionPotions, CurrencyType::RelicShards})
+        standing[std::string(host::EnumName(type))] = GetCurrencyAmountOwned(game, type);
+    for (const GameEntity& item : game.GetGroup(GameMatcher::GachaItem())) {
+        const std::string type(host::EnumName(item.gachaType()));
+        standing[type] += GainedCopies(item);
+        if (item.isEquipped()) standing[type + " in slot " + std::to_string(item.slotId())] = GainedCopies(item);
+    }
+    for (const GameEntity& feature : game.GetGroup(GameMatcher::Feature()))
+        if (feature.isLocked()) standing["the lock of " + feature.feature()] = 1;
+    for (const GameEntity& node : game.GetGroup(GameMatcher::StatNode())) {
+        const StatId& id = node.statId();
+        if (id.StatType == StatType::BattleSpeed || IsBattleSpeedChild(id.StatType)) continue; // a start may restore it
+        standing[host::Format("{0} of {1} {2}", host::EnumName(id.StatType), host::EnumName(id.LayerType),
+                              id.LayerIdx)] = node.totalMultiplier();
+    }
+    // Events end by the servers' clock, not by the device's.
     const host::DateTime now = host::clock().utcNow() - host::outside().deviceClockError;
     for (const auto& event : game.gameSavegame()->EventsSavegame.ActiveEvents) {
         const host::DateTime end = event->ForcedEarlyEndDateUtc.value_or(event->EndDateUtc);
         if (now < event->StartDateUtc || now + left > end) continue;
-        const auto& season = event->EventSlayerSeasonSavegame;
-        progress[event->EventName + " since " + event->StartDateUtc.text()] =
-            1 + (season ? season->SkullAmount + season->PaidTrackUnlocked : 0);
+        const GameEntity* running = TryGetActiveEventEntity(game, event->EventName);
+        const bool counts = running && !running->isDisabled() && GetEventSavegame(*running) == event.get();
+        double& amount = standing[event->EventName + " since " + event->StartDateUtc.text()] = 1;
+        if (const auto& season = event->EventSlayerSeasonSavegame)
+            amount += season->PaidTrackUnlocked +
+                      (counts ? GetCurrencyAmountOwned(game, CurrencyType::Skulls) : season->SkullAmount);
+        if (event->EventVanguardLeaguesSavegame)
+            amount += counts ? GetCurrencyAmountOwned(game, CurrencyType::Trophy) : GetLeaguesTrophyAmount(event.get());
     }
-    return progress;
+    return standing;
+}
+
+MainGame MainGameOf(Contexts& contexts)
+{
+    const AgeSavegame& age = contexts.game.gameSavegame()->AgesSavegame.CurrentAge;
+    const CloudSaveMetadata told = contexts.service.cloudSaveService()->CreateSavegameMetadata();
+    return {contexts.game.gameMode() != GameMode::Normal,
+            contexts.app.savegame()->Id,
+            {{"timeline", age.TimelineId},
+             {"age", age.AgeId},
+             {"battle", age.MaxBattle},
+             {"coins", age.CoinsAmount},
+             {"units", age.UpgradeSavegame.UnlockedUnits.size()},
+             {"damage in the cloud", told.AllUnitDamage},
+             {"health in the cloud", told.AllUnitHealth}}};
 }
 
 } // namespace
@@ -200,7 +236,10 @@ void Monkey::Act()
         const host::TimeSpan away = absence(); // first, since C++ doesn't fix the order of arguments
         return Restart(Chance(0.5f), away);
     }
-    if (Chance(0.008f)) return Pause(Chance(0.5f));
+    if (Chance(0.008f)) {
+        const bool isAsleep = Chance(0.5f);
+        return Pause(isAsleep, absence());
+    }
     if (Chance(0.008f)) return ChangeServers();
     if (Chance(0.008f)) return SetClock();
     if (Chance(0.008f)) return ChangeTimeZone();
@@ -236,6 +275,12 @@ void Monkey::Tap(const Button& button)
 void Monkey::TapNamed(std::string_view name)
 {
     if (game_.IsVisible(name)) Tap({game_.Object(name).path(), RectOnScreen(game_.Object(name)).center()});
+}
+
+/// The finger rests there until the next tap.
+void Monkey::PressNamed(std::string_view name)
+{
+    if (game_.IsVisible(name)) host::input().PointerDown(game_.PlaceOf(name));
 }
 
 void Monkey::TapTwiceInAFrame(const Button& first)
@@ -339,6 +384,7 @@ void Monkey::AwaitHomeScreen()
     game_.Step();
     sightings_.Look(); // the loading screen
     game_.RunToHomeScreen();
+    mainGame_ = MainGameOf(game_.contexts());
 }
 
 void Monkey::Type()
@@ -356,9 +402,8 @@ host::TimeSpan Monkey::absence()
 }
 
 /// A device that sleeps tells the game only when it wakes up.
-void Monkey::Pause(bool isAsleep)
+void Monkey::Pause(bool isAsleep, host::TimeSpan away)
 {
-    const host::TimeSpan away = absence();
     Note(host::Format("{0} for {1} hours", isAsleep ? "sleep" : "pause", away.totalHours()));
     const auto pass = [&] { host::clock().SetUtcNow(host::clock().utcNow() + away); };
     if (isAsleep) pass();
@@ -394,12 +439,18 @@ void Monkey::Take(const ShortCut& commands)
             Wait(float(words.Number(0)));
         else if (words.command() == "restart")
             Restart(false, host::TimeSpan::Hours(words.Number(0)));
+        else if (words.command() == "check")
+            CheckRestart();
+        else if (words.command() == "pause")
+            Pause(false, host::TimeSpan::Hours(words.Number(0)));
         else if (words.command() == "allow")
             faults_.Allow(words.Rest(0));
         else if (words.command() == "home")
             GoHome();
         else if (words.command() == "tap")
             TapNamed(words.Rest(0));
+        else if (words.command() == "press")
+            PressNamed(words.Rest(0));
         else if (words.command() == "fight")
             Fight(words);
         else if (words.command() == "spoil")
@@ -420,6 +471,7 @@ void Monkey::Do(const std::string& command)
     } catch (const std::exception& refusal) {
         Note(std::string("refused: ") + refusal.what());
     }
+    if (!mainGame_.isLeft) mainGame_ = MainGameOf(game_.contexts()); // the command may have led back
 }
 
 /// Plays a short battle that `loser` loses, or begins one that the next actions play to the end.
@@ -500,11 +552,13 @@ void Monkey::GoHome()
 void Monkey::CheckRestart()
 {
     constexpr int kSpareEntities = 400, kSpareObjects = 4000; // pools, and effects that still fly
+    constexpr double kRounding = 0.002;                       // the stat tree skips smaller steps
     const auto entities = [&] { return game_.game().entityCount() + game_.ui().entityCount(); };
     GoHome();
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    const std::map<std::string, double> before = ProgressOf(game_.game(), host::TimeSpan::Hours(1));
+    if (!game_.game().isIapServiceInitialized()) return; // the next start may restore purchases
+    const Amounts before = StandingOf(game_.game(), host::TimeSpan::Hours(1));
     const int oldEntities = entities(), oldObjects = CountObjects(host::scene().root());
     if (doServersKnow_) { // then a wrong clock must not lose anything, either
         SetClock();
@@ -513,15 +567,23 @@ void Monkey::CheckRestart()
     Restart(false, {});
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    const std::map<std::string, double> after = ProgressOf(game_.game(), {});
-    for (const auto& [name, amount] : before) {
-        const auto left = after.find(name);
-        if (left == after.end() || left->second < amount)
-            Complain(host::Format("a restart loses {0}: {1} before, {2} after", name, amount,
-                                  left == after.end() ? 0 : left->second));
-    }
+    Amounts after = StandingOf(game_.game(), {});
+    for (const auto& [name, amount] : before)
+        if (std::abs(after[name] - amount) > kRounding * std::max(1., amount))
+            Complain(host::Format("a restart changes {0} from {1} to {2}", name, amount, after[name]));
     if (oldEntities > entities() + kSpareEntities || oldObjects > CountObjects(host::scene().root()) + kSpareObjects)
         Complain(host::Format("{0} entities and {1} objects were left over", oldEntities, oldObjects));
+}
+
+/// A story or a race must take nothing from the main game.
+void Monkey::CheckMainGame()
+{
+    const MainGame before = std::exchange(mainGame_, MainGameOf(game_.contexts()));
+    if ((!before.isLeft && !mainGame_.isLeft) || before.savegame != mainGame_.savegame) return;
+    for (const auto& [name, amount] : before.amounts)
+        if (mainGame_.amounts[name] < amount)
+            Complain(host::Format("a story or a race changes the main game's {0} from {1} to {2}", name, amount,
+                                  mainGame_.amounts[name]));
 }
 
 void Monkey::CheckFrame()
@@ -535,6 +597,7 @@ void Monkey::CheckFrame()
 
 void Monkey::CheckAllIsWell()
 {
+    CheckMainGame();
     ForActiveObjects(host::scene().root(), [](host::Object& object) {
         host::Text* label = object.get<host::Text>();
         if (!label) return;

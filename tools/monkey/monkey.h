@@ -18,6 +18,15 @@ struct Inheritance {
     host::TimeSpan age;
 };
 
+using Amounts = std::map<std::string, double>;
+
+/// The progress outside of stories and races, and the strength by which the cloud compares two savegames.
+struct MainGame {
+    bool isLeft = false;  ///< for a story or a race
+    std::string savegame; ///< its id: who signs out goes on with another one
+    Amounts amounts;
+};
+
 class Monkey {
 public:
     /// It begins with a new game. Each action goes to the diary before it is done.
@@ -47,6 +56,7 @@ private:
     void Act();
     void Tap(const Button& button);
     void TapNamed(std::string_view name);
+    void PressNamed(std::string_view name);
     void TapTwiceInAFrame(const Button& button);
     void TapOnAndOn(const Button& button);
     void Wait(float seconds);
@@ -57,7 +67,7 @@ private:
     void Resize();
     void TellServersTheTime() const;
     void Type();
-    void Pause(bool isAsleep);
+    void Pause(bool isAsleep, host::TimeSpan away);
     void Restart(bool isKilled, host::TimeSpan away);
     void UseShortCut();
     void Take(const ShortCut& commands);
@@ -71,6 +81,7 @@ private:
     bool isAtHome();
     void GoHome();
     void CheckRestart();
+    void CheckMainGame();
     void CheckFrame();
     void CheckAllIsWell();
 
@@ -89,6 +100,7 @@ private:
     struct Siege {
         double since, hp;
     };
+    MainGame mainGame_;          // at the last check
     std::optional<Siege> siege_; // a battle that is played to its end, with the time and hit points of the last check
     static constexpr float kShortestFrame = 0.005f, kLongestFrame = 0.3f;
     float longestFrame_ = kLongestFrame; // some devices are faster

@@ -2,8 +2,10 @@
 
 #include "app/event_names.h"
 #include "battle/field/map.h"
+#include "calendar/events.h"
 #include "commands/commands.h"
 #include "events/entering.h"
+#include "events/leagues/league_board.h"
 #include "host/data/files.h"
 #include "host/data/json.h"
 #include "host/device.h"
@@ -48,8 +50,8 @@ constexpr std::string_view kAtHome[]{
     "quest 0|1|2 1",
     "timeline 2|9 ; run 1 ; currency Skulls 20|200|900",
     "timeline 2|9 ; run 1 ; currency Skulls 600 ; run 2 ; restart 340",
-    "currency Trophy 5|40|120",
-    "signin ; run 3 ; currency Trophy 5|60 ; run 6 ; restart 1|30|100|170",
+    "trophies 5|40|120",
+    "timeline 2|9 ; signin ; run 3 ; trophies 5|60 ; run 6 ; restart 1|30|100|170 ; run 1 ; trophies 7|80 ; check",
     "event VanguardLeagues 0.02|5|30",
     "event Candy|Chess|DeepSpace|UnderWater|Race 0.05|1|30",
     "event Candy|Chess|DeepSpace|UnderWater 0.1|30 ; run 1 ; join",
@@ -58,7 +60,8 @@ constexpr std::string_view kAtHome[]{
     "event Candy|Chess 30 ; run 1 ; join ; run 2 ; age 1 ; battle 0 ; currency Coins 0 ; food-level 20 ; "
     "fight player ; fight player ; fight player",
     "event Candy|DeepSpace 30 ; run 1 ; join ; run 2 ; story-quests ; run 6 ; home ; tap EventStrip/Button ; run 1 ; "
-    "tap PrestigeButton",
+    "tap PrestigeButton ; run 1 ; tap StoryEventPrestigePreviewPanelUiView/PrestigeButton ; run 6 ; join ; run 2 ; "
+    "pause 1|31 ; check",
     "event Candy|Chess 30 ; run 1 ; join ; run 2 ; offline ; run 185",
     "signin ; run 3 ; event Race 0.03|1 ; run 1 ; join",
 
@@ -90,6 +93,7 @@ constexpr std::string_view kInEvent[]{
     "battle 1|2|3",
     "offline ; run 5|185",
     "leave",
+    "currency Coins 1e9 ; upgrades ; run 1 ; press FoodProduction/PriceButton ; run 1 ; leave ; run 2",
     "fight",
 };
 constexpr std::string_view kInBattle[]{
@@ -203,6 +207,11 @@ void SetRemoteValue(Contexts&, const Arguments& words)
                     "{\"" + words.Text(0) + "\": " + words.Text(1) + "}");
 }
 
+void EarnTrophies(Contexts& contexts, const Arguments& words)
+{
+    if (CanEarnTrophies(contexts)) AddTrophiesToVanguardLeagues(contexts.game, words.Integer(0));
+}
+
 void JoinEvent(Contexts& contexts, const Arguments&)
 {
     GameEntity* newest = nullptr;
@@ -223,6 +232,7 @@ const SetupCommands kMonkeyCommands{
     {"food-level LEVEL", "sets the level of food production", SetFoodLevel},
     {"recruit", "unlocks all units of the age", RecruitUnits},
     {"remote KEY JSON", "sets the only value of remote configuration, from the next fetch on", SetRemoteValue},
+    {"trophies COUNT", "earned in the league, if the player can earn any", EarnTrophies},
     {"join", "enters the story or race that began last", JoinEvent},
 };
 
