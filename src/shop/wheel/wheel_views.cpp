@@ -112,6 +112,7 @@ class FortuneWheelUiView final : public UiPrismView, public host::IFrame {
         constexpr float kPullSeconds = 0.25f;
         ShowSpins();
         const auto chosen = std::ranges::find_if(wheel.rewards(), [](auto& slot) { return slot->isChosenReward(); });
+        if (chosen == wheel.rewards().end()) return; // its event ended in this frame, and the prize is paid
         chosen_ = *chosen;
         BurstFrom(*chosen_.get(), *prizePlace_);
         const float from = std::fmod(disc_->rotation(), 360.f);
