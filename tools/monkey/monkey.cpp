@@ -92,7 +92,9 @@ Amounts StandingOf(GameContext& game, host::TimeSpan left)
         if (feature.isLocked()) standing["the lock of " + feature.feature()] = 1;
     for (const GameEntity& node : game.GetGroup(GameMatcher::StatNode())) {
         const StatId& id = node.statId();
-        if (id.StatType == StatType::BattleSpeed || IsBattleSpeedChild(id.StatType)) continue; // a start may restore it
+        if (id.StatType == StatType::BattleSpeed || IsBattleSpeedChild(id.StatType) ||
+            id.StatType == StatType::GoldGainedMultiplier)
+            continue; // they are sold, and a start may restore them
         standing[host::Format("{0} of {1} {2}", host::EnumName(id.StatType), host::EnumName(id.LayerType),
                               id.LayerIdx)] = node.totalMultiplier();
     }
