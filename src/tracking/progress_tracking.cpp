@@ -1,9 +1,9 @@
 #include "tracking/progress_tracking.h"
 
 #include "analytics/tracking_service.h"
+#include "app/barriers.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
-#include "app/threads.h"
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
@@ -42,12 +42,9 @@ struct ProgressTracking final : GameReaction {
 
     void Execute(GameEntities changed) override
     {
+        const ProgressEventData progress = Progress(); // reported twice when both have changed
+        for (size_t i = 0; i < changed.size(); ++i) contexts.service.trackingService()->TrackProgression(progress);
         app.isCloudSavegameWrite(true);
-        // In the next frame: a start, or the end of an event, changes the stats later in this one.
-        app.mainThreadDispatcher()->Enqueue([this, times = changed.size()] {
-            const ProgressEventData progress = Progress(); // reported twice when both have changed
-            for (size_t i = 0; i < times; ++i) contexts.service.trackingService()->TrackProgression(progress);
-        });
     }
 
     ProgressEventData Progress() const
@@ -97,6 +94,6 @@ struct EvolveTracking final : GameReaction {
 
 ProgressTrackingFeature::ProgressTrackingFeature(Contexts& contexts)
 {
-    Add<ProgressTracking>(contexts);
+    contexts.app.afterGameBarrier()->Add<ProgressTracking>(contexts); // when the stats are added up
     Add<EvolveTracking>(contexts);
 }

@@ -1,6 +1,6 @@
 #include "analytics/tracking_service.h"
+#include "app/barriers.h"
 #include "app/feature_names.h"
-#include "app/threads.h"
 #include "ecs/contexts.h"
 #include "savegame/records/savegame.h"
 #include "stats/stat_tree.h"
@@ -17,7 +17,7 @@ protected:
     {
         contexts_.app.SetSavegame(std::make_shared<Savegame>());
         contexts_.service.SetTrackingService(std::make_shared<TrackingService>());
-        contexts_.app.SetMainThreadDispatcher(std::make_shared<Dispatcher>());
+        contexts_.app.SetAfterGameBarrier(std::make_shared<Barrier>());
         tracking().TrackProgression.Listen([this](const ProgressEventData& data) { snapshots_.push_back(data); });
         tracking().TrackEvolve.Listen([this](int32_t, int32_t) { ++evolves_; });
     }
@@ -51,7 +51,7 @@ TEST_F(Progress, IsReportedInTheNormalGameOnly)
     ProgressTrackingFeature feature(contexts_);
     game.SetMaxBattle(3);
     feature.Execute();
-    contexts_.app.mainThreadDispatcher()->RunQueuedActions();
+    contexts_.app.afterGameBarrier()->Execute();
     ASSERT_EQ(snapshots_.size(), 1u);
     const ProgressEventData& data = snapshots_[0];
     EXPECT_EQ(data.FirstOpenUtc, "2024-03-07-09-05");
@@ -65,7 +65,7 @@ TEST_F(Progress, IsReportedInTheNormalGameOnly)
     game.ReplaceGameMode(GameMode::EventStory);
     game.ReplaceCurrentAge(3);
     feature.Execute();
-    contexts_.app.mainThreadDispatcher()->RunQueuedActions();
+    contexts_.app.afterGameBarrier()->Execute();
     EXPECT_EQ(snapshots_.size(), 1u);
 }
 

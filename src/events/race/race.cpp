@@ -1,9 +1,9 @@
 #include "events/race/race.h"
 
+#include "app/barriers.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/numbers.h"
-#include "app/threads.h"
 #include "calendar/events.h"
 #include "calendar/records.h"
 #include "config/event_configs.h"
@@ -53,12 +53,9 @@ struct JoinEventRaceLeaderboardOnEventEnterSystem final : GameReaction {
 /// Also on the home screen, once the player has entered the race: there may have been no connection then.
 void JoinEnteredRace(Contexts& contexts)
 {
-    // In the next frame: at a start, the skills get their strength, which counts for the bracket, later in this one.
-    contexts.app.mainThreadDispatcher()->Enqueue([&contexts] {
-        GameEntity* race = TryGetActiveEventEntity(contexts.game, EventNames::Race);
-        const EventSavegame* record = race ? GetEventSavegame(*race) : nullptr;
-        if (record && GetPastEventSavegame(contexts.game, *record)) TryJoinRaceLeaderboard(contexts, *race);
-    });
+    GameEntity* race = TryGetActiveEventEntity(contexts.game, EventNames::Race);
+    const EventSavegame* record = race ? GetEventSavegame(*race) : nullptr;
+    if (record && GetPastEventSavegame(contexts.game, *record)) TryJoinRaceLeaderboard(contexts, *race);
 }
 
 struct JoinEventRaceLeaderboardOnConnectionSystem final : GameReaction {
@@ -150,8 +147,10 @@ EventRaceFeature::EventRaceFeature(Contexts& contexts)
 {
     Add<RaceEventFeatureInitializeSystem>(contexts);
     Add<JoinEventRaceLeaderboardOnEventEnterSystem>(contexts);
-    Add<JoinEventRaceLeaderboardOnConnectionSystem>(contexts);
-    Add<JoinEventRaceLeaderboardOnLoginSystem>(contexts);
+    // At a start, the bracket depends on skills that get their strength only during this frame.
+    Barrier& afterGame = *contexts.app.afterGameBarrier();
+    afterGame.Add<JoinEventRaceLeaderboardOnConnectionSystem>(contexts);
+    afterGame.Add<JoinEventRaceLeaderboardOnLoginSystem>(contexts);
     Add<LoadEventRaceLeaderboardScoresOnRefreshSystem>(contexts);
     Add<EventRaceProgressUploadSystem>(contexts);
     Add<OpenRaceRewardsPanelSystem>(contexts);
