@@ -17,7 +17,7 @@
 #include "events/views/overview.h"
 #include "platform/push_notifications.h"
 #include "savegame/records/savegame.h"
-#include "ui/view_proxy.h"
+#include "ui/destroy.h"
 #include "unlocks/unlocks.h"
 
 using host::DateTime;
@@ -75,7 +75,7 @@ GameEntity& CreateEventEntity(GameContext& game, const auto& event)
 
 void DestroyEventEntity(GameEntity& event)
 {
-    event.isDestroyed(true);
+    DestroyWithChildren(event); // the children strengthen a story's enemies
     for (const GameEntityRef& timer : {event.startTimeRef().TimerEntityRef, event.endTimeRef().TimerEntityRef})
         if (timer) timer->isDestroyed(true);
 }
@@ -101,21 +101,6 @@ void StartEvent(GameContext& game, const EventSavegame& record)
     }
     LoadEventCurrency(game, record);
     Logger::Log("Starting Event: " + record.EventName);
-}
-
-/// Destroys them at once, so that nothing of an event exists a frame longer than the event.
-void TryDestroyChildEntities(GameEntity& event)
-{
-    if (!event.hasChildRefs()) return;
-    for (const GameEntityRef& child : std::exchange(event.EditChildRefs(), {})) {
-        if (!child) continue;
-        if (child->hasStatId()) { // what it has raised is computed anew only for a source that is flagged
-            child->isDestroyed(true);
-            continue;
-        }
-        UnlinkView(*child.get());
-        event.context().Destroy(*child.get());
-    }
 }
 
 // ---- Following the calendar
@@ -351,7 +336,6 @@ void StopEvent(GameEntity& event)
     if (!event.isActiveEvent()) return;
     const std::string& name = event.eventName();
     event.isActiveEvent(false);
-    TryDestroyChildEntities(event);
     DestroyEventEntity(event);
     if (EventNames::IsEventStory(name) || EventNames::IsSlayerEvent(name)) {
         event.isCompleteContent(event.isComplete());

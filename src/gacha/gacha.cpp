@@ -97,15 +97,6 @@ GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const Ga
     return preview;
 }
 
-void DestroyWithChildren(GameEntity& item)
-{
-    item.isDestroyed(true);
-    if (!item.hasChildRefs()) return;
-    for (const GameEntityRef& child : item.childRefs())
-        if (child) child->isDestroyed(true);
-    item.RemoveChildRefs();
-}
-
 namespace {
 
 struct GachaUpgradeSystem final : GameReaction {

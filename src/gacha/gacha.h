@@ -28,8 +28,6 @@ void UpgradeGachaItem(GameEntity& item);
 /// reveal that shows it.
 GameEntity& CreatePreview(GameContext& game, const GachaItemData& data, const GachaUpgradeConfig& upgrades,
                           GachaType type);
-/// Flags the item and its stats `Destroyed`.
-void DestroyWithChildren(GameEntity& item);
 
 class GachaFeature final : public ecs::Feature {
 public:

@@ -12,6 +12,7 @@
 #include "ui/button.h"
 #include "ui/colors.h"
 #include "ui/default_colors.h"
+#include "ui/destroy.h"
 
 void ShowPicture(host::Object& picture, const GameEntity& item)
 {

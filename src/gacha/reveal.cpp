@@ -5,6 +5,7 @@
 #include "host/scene/object.h"
 #include "savegame/records/savegame.h"
 #include "stats/stat_toasts.h"
+#include "ui/destroy.h"
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 

@@ -89,6 +89,15 @@ struct EmptyEntityLogSystem final : FrameSystem {
 
 } // namespace
 
+void DestroyWithChildren(GameEntity& entity)
+{
+    entity.isDestroyed(true);
+    if (!entity.hasChildRefs()) return;
+    for (const GameEntityRef& child : entity.childRefs())
+        if (child) child->isDestroyed(true);
+    entity.RemoveChildRefs();
+}
+
 DestroyFeature::DestroyFeature(Contexts& contexts)
 {
     AddNamed<DestroySystem<GameEntity, GameMatcher>>("GameDestroySystem", contexts.game);

@@ -4,6 +4,10 @@
 #include "ecs/system.h"
 
 class Contexts;
+class GameEntity;
+
+/// Flags the entity and its children `Destroyed`.
+void DestroyWithChildren(GameEntity& entity);
 
 /// The only place where entities flagged `Destroyed` are destroyed, once a frame, after everybody has seen them. When
 /// the game quits, all others are, too.

@@ -13,6 +13,7 @@
 #include "savegame/records/savegame.h"
 #include "skills/collection/skill_draws.h"
 #include "stats/total_boosts.h"
+#include "ui/destroy.h"
 #include "unlocks/unlocks.h"
 
 namespace {

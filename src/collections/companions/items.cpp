@@ -11,6 +11,7 @@
 #include "host/log.h"
 #include "savegame/records/savegame.h"
 #include "stats/stat_tree.h"
+#include "ui/destroy.h"
 #include "ui/unique_views.h"
 #include "unlocks/unlocks.h"
 
