@@ -189,4 +189,21 @@ TEST_F(Wheel, PaysThePrizeOfASpinWhenItsStoryEnds)
     EXPECT_EQ(savegame().RelicCollectionSavegame.RelicChests.size(), 2u) << "one for each spin";
 }
 
+TEST_F(Wheel, PaysASpinThatBeginsInTheFrameInWhichItsStoryEnds)
+{
+    Do("timeline 2");
+    Do("event Candy 5");
+    Do("enter Candy");
+    Run(3);
+    OpenUniqueView(ui(), kFortuneWheelView);
+    Run(1);
+    const double before = gems(), prize = wheel().rewards()[1]->rewardAmount();
+    host::random().Script({0.4f});
+    SetClock("2026-01-04T10:00:00Z"); // before the story's start
+    Tap("FortuneWheelUiView/Spin");
+    Run(1);
+    EXPECT_EQ(game().gameMode(), GameMode::Normal);
+    EXPECT_EQ(gems(), before + prize);
+}
+
 } // namespace
