@@ -135,7 +135,11 @@ EventSavegame* GetEventSavegame(const GameContext& game, std::string_view eventN
     return nullptr;
 }
 
-EventSavegame* GetEventSavegame(const GameEntity& event) { return GetEventSavegame(GameOf(event), event.eventName()); }
+EventSavegame* GetEventSavegame(const GameEntity& event)
+{
+    EventSavegame* record = GetEventSavegameUntilStopped(event);
+    return record && IsEventActive(*record) ? record : nullptr;
+}
 
 EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
 {
@@ -144,7 +148,7 @@ EventSavegame* GetEventSavegameUntilStopped(const GameEntity& event)
         if (record->EventName == event.eventName() && event.hasStartTimeRef() &&
             record->StartDateUtc == event.startTimeRef().StartTimeUtc)
             return record.get();
-    return GetEventSavegame(event);
+    return GetEventSavegame(GameOf(event), event.eventName());
 }
 
 std::vector<GameEntity*> GetActiveEventEntities(GameContext& game, OfferType offer)

@@ -239,6 +239,26 @@ TEST_F(SeasonTest, SettingTheClockAheadEndsNoSeason)
     EXPECT_EQ(Owned(CurrencyType::Skulls), 5);
 }
 
+/// Until the servers answer, a later season seems to run. It has its own skulls.
+TEST_F(SeasonTest, SettingTheClockRightMixesNoSeasons)
+{
+    SetSkulls(5);
+    Do("servers well 3");
+    root().Pause(true);
+    SetClock("2026-02-16T10:00:00Z");
+    root().Pause(false);
+    Step();
+    SetClock("2026-01-05T11:00:00Z");
+    Step();
+    ASSERT_EQ(season().count(), 22);
+    EXPECT_FALSE(GetEventSavegame(season())) << "only the one of January is running now";
+    SetSkulls(1);
+    Run(8);
+    EXPECT_EQ(season().count(), 19);
+    EXPECT_EQ(Owned(CurrencyType::Skulls), 5);
+    EXPECT_EQ(record().SkullAmount, 5);
+}
+
 TEST_F(SeasonTest, HolidayLookNeedsMoreThanFiveOfItsDays)
 {
     const std::pair<const char*, const char*> cases[]{{"2026-01-06T00:00:00Z", "ui/parts/icon-season"}, // five days
