@@ -13,6 +13,7 @@
 #include "host/data/files.h"
 #include "host/engine.h"
 #include "host/language/format.h"
+#include "host/outside/outside.h"
 #include "host/widgets/scroll_view.h"
 #include "rewards/reward_track.h"
 #include "support/event_game.h"
@@ -217,6 +218,19 @@ TEST_F(BoardsTest, TrophiesEarnedInAStoryWhileTheWeekTurnsCount)
     ASSERT_TRUE(RunUntil(5, [&] { return league().hasDivisionId(); }));
     Restart();
     EXPECT_EQ(trophies(), earned);
+}
+
+/// The league runs on until the servers have said whether the clock is right.
+TEST_F(BoardsTest, TrophiesEarnedJustAfterAChangeOfTheClockCount)
+{
+    SignIn();
+    Do("servers well 3");
+    host::outside().deviceClockError = host::TimeSpan::Days(8);
+    SetClock("2026-01-13T10:00:00Z");
+    Run(1);
+    game().GetEntityWithFeature("Evolve")->isClaim(true);
+    Run(8);
+    EXPECT_EQ(trophies(), config().TrophiesForNormalEvolve);
 }
 
 TEST_F(BoardsTest, ARaceClosedOfflineKeepsItsScore)

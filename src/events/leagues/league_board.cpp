@@ -17,7 +17,7 @@ namespace {
 GameEntity* PlayedLeague(GameContext& game)
 {
     GameEntity* league = TryGetVanguardLeaguesActiveAndEnabledEntity(game);
-    return league && IsFeatureUnlocked(game, Features::VanguardLeagues) && GetEventSavegame(*league) ? league : nullptr;
+    return league && IsFeatureUnlocked(game, Features::VanguardLeagues) ? league : nullptr;
 }
 
 } // namespace
@@ -34,7 +34,7 @@ void TryJoinVanguardLeaguesLeaderboard(Contexts& contexts)
 {
     GameContext& game = contexts.game;
     GameEntity* league = PlayedLeague(game);
-    if (!league || HasUnclaimedVanguardLeaguesPastEvents(game)) return;
+    if (!league || !GetEventSavegame(*league) || HasUnclaimedVanguardLeaguesPastEvents(game)) return;
     if (!league->hasLeagueType()) // the week before was lost, or is too old to be claimed
         league->AddLeagueType(game.gameSavegame()->EventsSavegame.ActiveLeagueType);
 
@@ -56,7 +56,8 @@ void AddTrophiesToVanguardLeagues(GameContext& game, int32_t trophies)
 {
     const GameEntity* league = PlayedLeague(game);
     if (!league || trophies <= 0 || IsGameMode(game, GameMode::EventRace)) return;
-    ReplaceCurrencyAmount(game, CurrencyType::Trophy, GetLeaguesTrophyAmount(GetEventSavegame(*league)) + trophies);
+    const int32_t before = GetLeaguesTrophyAmount(GetEventSavegameUntilStopped(*league));
+    ReplaceCurrencyAmount(game, CurrencyType::Trophy, before + trophies);
     GameEntity& particles = game.CreateEntity();
     particles.AddCount(trophies);
     particles.AddParticleSpawn(ParticleType::Trophy);
