@@ -586,6 +586,7 @@ TEST_F(SeasonTest, SeasonEndingInAPauseLeavesNoRewardEntities)
     EXPECT_EQ(record().DisplayedSkullAmount, 0);
     EXPECT_LT(rewards(), before + TierThresholds(game()).size());
     EXPECT_TRUE(IsVisible("SlayerSeasonEventBubble"));
+    EXPECT_TRUE(TextOf("SlayerSeasonEventBubble/Counter").ends_with(" 0/3")) << "the last skulls still flew to it";
 }
 
 TEST_F(SeasonTest, ARecordWithoutStoredRollsKeepsItsRewards)

@@ -7,6 +7,7 @@
 void SkullCounter::Update(const host::Object& owner, GameEntity& season)
 {
     const EventSlayerSeasonSavegame* record = TryGetSlayerSeasonSavegame(season);
+    if (std::exchange(season_, season) != season) counting_ = host::Tween(); // the last season's skulls land no more
     if (!record || counting_.isPlaying()) return;
     const GameContext& game = GameOf(season);
     const double skulls = GetCurrencyAmountOwned(game, CurrencyType::Skulls);
@@ -28,9 +29,9 @@ void SkullCounter::Update(const host::Object& owner, GameEntity& season)
         counting.Append(Count(owner, shown, shown.required, seconds)).Call(display_.onTierFull).Wait(kTierSeconds);
         if (!actual.isLast) counting.Append(Count(owner, {actual.tier, 0, actual.required}, actual.current, seconds));
     }
-    counting_ = counting.OnComplete([this, &owner, followed = GameEntityRef(season)] {
+    counting_ = counting.OnComplete([this, &owner] {
         counting_ = host::Tween();
-        if (followed) Update(owner, *followed.get());
+        if (season_) Update(owner, *season_.get());
     });
 }
 

@@ -1,10 +1,9 @@
 // Skull counter: counts from the last number that the player saw to the present one, while the new ones fly in.
 #pragma once
 
+#include "ecs/contexts.h"
 #include "season/tiers.h"
 #include "ui/motion.h"
-
-class GameEntity;
 
 class SkullCounter {
 public:
@@ -24,6 +23,7 @@ private:
     host::Tween Count(const host::Object& owner, TierProgress from, double to, float seconds) const;
 
     const Display display_;
+    GameEntityRef season_; // whose skulls it shows
     Motion counting_;
 };
 
