@@ -3,6 +3,7 @@
 #include "ages/ages.h"
 #include "analytics/content_tracking.h"
 #include "app/date_time_provider.h"
+#include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/logging.h"
 #include "backend/grace_period.h"
@@ -77,6 +78,15 @@ void ChangeProgress(GameContext& game)
     game.currentBattleEntity()->isMaxed(age.AllBattlesWon);
     // Now, or the other mode's coins would be saved in this one's record.
     ReplaceCurrencyAmount(game, CurrencyType::Coins, age.CoinsAmount);
+}
+
+/// Each mode has its own next step, and badges that call for it until the player has looked.
+void ForgetNextStep(GameContext& game)
+{
+    for (GameEntity* step : {game.GetEntityWithFeature(Features::Evolve), game.currentTimeLineEntity()}) {
+        step->isAffordable(false);
+        step->isDiscovered(false);
+    }
 }
 
 void CloseAllButNotices(UiContext& ui)
@@ -222,6 +232,7 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     AbandonBattle(game);     // one may have begun by itself behind the overlay
     game.isBattleWon(false); // or the other mode's progress would count as just won
     RefuseNewAge(game);      // the request was meant for the mode that ends
+    ForgetNextStep(game);
     if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
     game.ReplaceGameMode(mode);
     game.gameModeEntity()->isPending(false);

@@ -336,6 +336,30 @@ TEST_F(EventGame, ASavegameOfSomebodyInAStoryDoesNotLookWeaker)
     EXPECT_EQ(strength(), atHome);
 }
 
+TEST_F(EventGame, TheNextStepHasItsBadgesInItsOwnModeOnly)
+{
+    Do("age 5");
+    Do("battle 6"); // the next timeline is open
+    Restart();
+    AwaitServerTime();
+    Do("event Candy 24");
+    const auto badges = [this] {
+        const auto has = [this](const char* feature) { return game().GetEntityWithFeature(feature)->isNotification(); };
+        return std::pair(has(Features::EvolveTab), has(Features::EvolveOnHome));
+    };
+    EXPECT_EQ(badges(), std::pair(true, true));
+    Enter("Candy");
+    EXPECT_EQ(badges(), std::pair(false, false));
+    Do("battle 1"); // so that the story's next age is open
+    Step();
+    EXPECT_EQ(badges(), std::pair(true, true));
+    OpenUpgradeTab(ui(), UpgradeTabType::Evolution);
+    Run(0.5f);
+    EXPECT_FALSE(badges().first) << "the player has looked";
+    Leave();
+    EXPECT_EQ(badges(), std::pair(true, true));
+}
+
 /// Who taps the event, "Play" and the cards tab wants the event's skills. In the main game, that tab sells cards.
 TEST_F(EventGame, WhoIsUsedToPlayAStoryComesToNoCardsOnOtherDays)
 {

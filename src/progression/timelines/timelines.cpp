@@ -127,15 +127,17 @@ struct TimeLineClaimSystem final : GameReaction {
 };
 
 struct TimeLineCompleteSystem final : GameReaction {
-    explicit TimeLineCompleteSystem(Contexts& all) : GameReaction(all, AddedOrRemoved(GameMatcher::Maxed())) {}
+    explicit TimeLineCompleteSystem(Contexts& all)
+        : GameReaction(all, AddedOrRemoved(GameMatcher::Maxed()), Gained(GameMatcher::GameMode()))
+    {}
     bool Accepts(const GameEntity& entity) const override
     {
-        return entity.hasCurrentBattle() && !IsGameMode(game, GameMode::EventStory);
+        return (entity.hasCurrentBattle() || entity.hasGameMode()) && !IsGameMode(game, GameMode::EventStory);
     }
-    void Execute(GameEntities battles) override
+    void Execute(GameEntities) override
     {
         GameEntity& timeline = *game.currentTimeLineEntity();
-        timeline.isComplete(battles.front()->isMaxed());
+        timeline.isComplete(game.currentBattleEntity()->isMaxed());
         timeline.isAffordable(timeline.isComplete());
     }
 };
