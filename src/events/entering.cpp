@@ -80,12 +80,14 @@ void ChangeProgress(GameContext& game)
     ReplaceCurrencyAmount(game, CurrencyType::Coins, age.CoinsAmount);
 }
 
-/// Each mode has its own next step, and badges that call for it until the player has looked.
+/// Each mode has its own next age and timeline: its badges call for them until the player has looked, and whoever has
+/// refused to skip one is asked again.
 void ForgetNextStep(GameContext& game)
 {
     for (GameEntity* step : {game.GetEntityWithFeature(Features::Evolve), game.currentTimeLineEntity()}) {
         step->isAffordable(false);
         step->isDiscovered(false);
+        step->isDisabled(false);
     }
 }
 

@@ -106,6 +106,17 @@ TEST_F(EnteringTest, StepsInARaceKeepTheReportedNumberOfBattlesInTheMainGamesAge
     EXPECT_EQ(std::pair(age.BattlesPlayedInPlayerAge, age.BattlesPlayedInEnemyAge), std::pair(3, 2));
 }
 
+TEST_F(EnteringTest, WhoStaysInHisTimelineMayStillSkipThoseOfTheRace)
+{
+    Do("rune all most");
+    game().currentTimeLineEntity()->isDisabled(true); // as its button "Stay" does
+    Enter("Race");
+    StartRaceBattle();
+    Fell(false);
+    GoHome();
+    EXPECT_TRUE(IsOpen("TimeLineSkipUiView"));
+}
+
 TEST_F(EnteringTest, AButtonHeldWhileARaceIsLeftBuysNothingMore)
 {
     Enter("Race");
