@@ -140,11 +140,14 @@ TEST_F(Companions, ItemsDontCountInAStoryButRewardsAreKept)
     EXPECT_EQ(Item("iron_blade").count(), 3);
     EXPECT_EQ(ItemIn(*TryGetSlot(game(), GachaType::Sword, 0)), &Item("iron_blade"));
     EXPECT_EQ(Item("hide_vest").count(), 1);
+    EXPECT_TRUE(Item("hide_vest").isFirstUnlocked());
 }
 
 TEST_F(Companions, AnItemsBadgeLastsUntilItIsOpened)
 {
     Do("item iron_blade 1 0");
+    SwitchTo(GameMode::EventStory);
+    SwitchTo(GameMode::Normal);
     OpenCardTab(ui(), CardTabType::Companions);
     Run(0.2f);
     EXPECT_TRUE(TryGetSlot(game(), GachaType::Sword, 1)->isNotification());
@@ -157,6 +160,8 @@ TEST_F(Companions, AnItemsBadgeLastsUntilItIsOpened)
     Run(0.3f);
     EXPECT_FALSE(IsVisible("CompanionItemDetailsUiView"));
     EXPECT_FALSE(game().isCurrentSelectedCompanionItemSlot());
+    SwitchTo(GameMode::EventRace);
+    SwitchTo(GameMode::Normal);
     EXPECT_FALSE(Feature(Features::Companions).isAffordable());
     Do("item iron_blade 1 9");
     EXPECT_TRUE(Item("iron_blade").isNotification());

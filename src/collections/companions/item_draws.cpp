@@ -85,7 +85,8 @@ private:
         }
         const auto record = records().emplace_back(std::make_shared<CompanionItemSavegame>());
         record->ItemId = item.ID;
-        if (!IsGameMode(game_, GameMode::EventStory)) CreateItem(game_, record).isFirstUnlocked(true);
+        record->IsUnseen = true;
+        if (!IsGameMode(game_, GameMode::EventStory)) CreateItem(game_, record);
     }
 
     GameContext& game_;

@@ -60,6 +60,7 @@ GameEntity& CreateItem(GameContext& game, const std::shared_ptr<CompanionItemSav
     AddGachaComponents(item, record, *data.Look, config.CompanionUpgradeConfig, data.GachaType);
     AddItemStats(game, item, data);
     item.isApply(true);
+    item.isFirstUnlocked(record->IsUnseen);
     return item;
 }
 
@@ -202,7 +203,10 @@ struct CompanionItemNotificationsSystem final : GameReaction {
     void Execute(GameEntities items) override
     {
         for (GameEntity* item : items) {
-            if (item->isVisible()) item->isFirstUnlocked(false);
+            if (item->isVisible()) {
+                item->isFirstUnlocked(false);
+                static_cast<CompanionItemSavegame&>(*item->gachaSavegame()).IsUnseen = false;
+            }
             item->isNotification(!item->isVisible() && (item->isFirstUnlocked() || item->isUpgradePossible()));
         }
     }

@@ -57,7 +57,8 @@ struct CardCollectionSavegame {
 };
 
 struct CompanionItemSavegame final : GachaSavegame {
-    std::string ItemId; ///< in lower case
+    std::string ItemId;    ///< in lower case
+    bool IsUnseen = false; ///< not saved: a new item has its badge until the next start at most
 
     void Describe(auto& f)
     {
