@@ -7,13 +7,14 @@
 #include "app/translate.h"
 #include "config/age_config.h"
 #include "home/screens.h"
+#include "host/data/preferences.h"
 #include "host/errors.h"
 #include "ui/popup.h"
-#include "unlocks/unlocks.h"
 
 namespace {
 
 constexpr host::Color kGold = host::Color::Hex(0xFFC144);
+constexpr const char* kLastPage = "LastCardTabType"; // a preference, since the component ends with the game
 
 void ChangeTopUiTitle(UiContext& ui, std::string title)
 {
@@ -146,6 +147,7 @@ void OpenCardTab(UiContext& ui, CardTabType type)
     OpenMainScreen(ui, MainScreenType::CardTab, false);
     if (ui.hasCardTabType(type)) return;
     ui.ReplaceLastCardTabType(type);
+    host::preferences().Set(kLastPage, int32_t(type));
     if (UiEntity* open = ui.cardTabTypeEntity()) {
         Close(*open);
         open->RemoveCardTabType();
@@ -159,12 +161,12 @@ void OpenCardTab(UiContext& ui)
     const GameContext& game = ui.contexts().game;
     if (IsGameMode(game, GameMode::EventStory) || IsGameMode(game, GameMode::EventRace))
         return OpenCardTab(ui, CardTabType::Skills);
+    const int32_t before = host::preferences().GetInt(kLastPage);
     const bool isFirst = !ui.hasLastCardTabType();
     OpenCardTab(ui, ui.lastCardTabTypeOr(CardTabType::Cards));
-    // Before this start, the player may have left another page open. Who taps where its buttons were would buy cards.
+    // Before this start, the player left another page open. Who taps where its buttons were would buy cards.
     constexpr float kUntilSurprised = 1.2f;
-    const bool isTutorial = game.GetEntityWithFeature(Features::Cards)->isTutorial();
-    if (isFirst && !isTutorial && IsFeatureUnlocked(game, Features::Skills))
+    if (isFirst && before != int32_t(CardTabType::Cards))
         IgnoreFirstTaps(*ui.cardTabTypeEntity(), "SummonParent", kUntilSurprised);
 }
 

@@ -24,8 +24,6 @@ protected:
         Do("cards 1");
         Do("currency Gems 10000");
         SetBattlesCompleted(6);
-        OpenCardTab(ui(), CardTabType::Cards); // on the first visit after a start, prices wait for longer
-        OpenMainScreen(ui(), MainScreenType::Home);
         Run(1);
     }
 
@@ -149,6 +147,7 @@ TEST_F(GemTaps, WhoWantsAnotherTabBuysNoCards)
 TEST_F(GemTaps, WhoTapsWhereAnotherPageWasBeforeTheStartBuysNoCards)
 {
     for (const char* package : {"Package1/PriceButton", "Package50/PriceButton"}) {
+        OpenCardTab(ui(), CardTabType::Skills);
         Restart();
         Run(1);
         const double before = gems();
@@ -163,6 +162,20 @@ TEST_F(GemTaps, WhoTapsWhereAnotherPageWasBeforeTheStartBuysNoCards)
         TapAt(finger, 0.5f);
         EXPECT_LT(gems(), before) << "now he has seen it";
     }
+}
+
+TEST_F(GemTaps, WhoLeftThePageOfCardsBuysThereAtOnceAlsoAfterAStart)
+{
+    Do("timeline 16");
+    OpenCardTab(ui(), CardTabType::Runes);
+    OpenCardTab(ui(), CardTabType::Cards);
+    Restart();
+    Run(1);
+    const double before = gems();
+    Tap("BottomUiView/CardTab");
+    Run(0.5f);
+    TapAt(PlaceOf("Package1/PriceButton"), 0.5f);
+    EXPECT_LT(gems(), before);
 }
 
 TEST_F(GemTaps, WhoHasNoOtherPageYetBuysCardsAtOnceAlsoAfterAStart)
