@@ -187,6 +187,23 @@ TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
     EXPECT_EQ(CloudSavegame(far), saved);
 }
 
+TEST_F(AccountTest, EachAccountKeepsItsOwnProgressWhenThePlayerChangesBetweenThem)
+{
+    Do("timeline 2");
+    SignUp("near@pebble.example");
+    Result(LogOut(contexts()));
+    Restart();
+    Do("timeline 5");
+    SignUp("far@pebble.example");
+    Do("currency Gems 7000"); // less than a minute after the last upload
+    for (const auto& [name, timeline, gems] : {std::tuple("near", 2, 1000), {"far", 5, 7000}}) {
+        Result(SignInWithEmail(contexts(), name + std::string("@pebble.example"), "secret"));
+        Restart();
+        EXPECT_EQ(game().currentTimeLine(), timeline);
+        EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), gems);
+    }
+}
+
 TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)
 {
     SignUp("far@pebble.example");

@@ -117,13 +117,14 @@ bool IsAtLeastAsFar(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
 
 /// The savegame that has all changes of the other wins, so any wins over a new one. When each has changes that the
 /// other lacks, the player chooses, unless they are different games, one is ahead, and nothing was bought in the other.
-CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud)
+CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud, bool isInOtherAccount)
 {
     using enum CloudOverrideRequestResult;
 
     const SavegameMetadata local = CreateMetadata(contexts);
     const CloudSaveMetadata here = BuildMetadata(local), there = BuildMetadata(cloud);
     if (cloud.SavegameVersion <= local.SavegameVersion) {
+        if (isInOtherAccount) return UseCloudSave;
         const bool isNoted = !cloud.LastChanges.empty(); // older versions of the game send none
         if (isNoted && IncludesChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
         if (IncludesChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
@@ -160,13 +161,14 @@ host::Task<std::optional<SavegameDocumentData>> ReadCloud(const GameContext& gam
 }
 
 /// Which savegame stays. When the rules don't decide it, the player is asked.
-host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
+host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud,
+                                                               bool isInOtherAccount)
 {
     using enum CloudOverrideRequestResult;
 
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
     logger.Warning("Cloud save conflict detected!");
-    const CloudOverrideRequestResult result = SelectSavegame(contexts, cloud);
+    const CloudOverrideRequestResult result = SelectSavegame(contexts, cloud, isInOtherAccount);
     if (result != Abort) {
         if (result != Cancel)
             logger.Warning("Cloud save conflict auto-resolved to {0}",
@@ -236,7 +238,7 @@ void CloudSaveService::DisableCloudSave()
     OnEnabledChanged(false);
 }
 
-host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
+host::Task<> CloudSaveService::Enable(bool mayDecideAgain, bool isInOtherAccount)
 {
     using enum CloudOverrideRequestResult;
 
@@ -256,7 +258,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
             co_await activated;
             co_return;
         }
-        auto decision = OnOverrideRequiredAsync(contexts_, cloud->Metadata);
+        auto decision = OnOverrideRequiredAsync(contexts_, cloud->Metadata, isInOtherAccount);
         co_await decision;
         switch (decision.result()) {
         case UseLocalSave: {
@@ -379,10 +381,16 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     logger.Info("Cloud save game upload successful!");
 }
 
-host::Task<> CloudSaveService::UploadLast()
+host::Task<bool> CloudSaveService::UploadLast()
 {
-    if (!IsCloudSaveEnabled()) return {};
-    return Upload(false).Then([](const host::Task<>&) {}); // a failure isn't reported
+    if (!IsCloudSaveEnabled()) co_return false;
+    auto uploaded = Upload(false);
+    try {
+        co_await uploaded;
+    } catch (...) { // isn't reported
+        co_return false;
+    }
+    co_return true;
 }
 
 void CloudSaveService::SetEnabled(bool enabled)

@@ -52,22 +52,23 @@ public:
     /// Turns cloud save on for the signed-in account. The progress that has all changes of the other stays; when each
     /// has changes of its own, the player chooses. The cloud's progress replaces the local one at the next start. Fails
     /// when the cloud can't be reached. All calls meanwhile wait for the same attempt.
-    host::Task<> EnableCloudSaveAsync()
+    /// `isInOtherAccount`: another account has all local progress, which therefore makes room for that of this one.
+    host::Task<> EnableCloudSaveAsync(bool isInOtherAccount = false)
     {
-        if (enabling_.isOver()) enabling_ = Enable(true);
+        if (enabling_.isOver()) enabling_ = Enable(true, isInOtherAccount);
         return enabling_;
     }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
-    /// To be called when this run may end, so that the player can continue on another device. A choice between two
-    /// savegames waits for the next start.
-    host::Task<> UploadLast();
+    /// To be called when this run or the use of this account may end, so that the player can continue elsewhere. A
+    /// choice between two savegames waits for the next start. Never fails: true when the cloud has all progress.
+    host::Task<bool> UploadLast();
 
     /// The metadata of the running game.
     CloudSaveMetadata CreateSavegameMetadata() const;
 
 private:
     // Another device may have taken over: then an upload decides again, but only once.
-    host::Task<> Enable(bool mayDecideAgain);
+    host::Task<> Enable(bool mayDecideAgain, bool isInOtherAccount = false);
     host::Task<> Upload(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId);
