@@ -4,6 +4,7 @@
 #include "ecs/bases.h"
 #include "host/device.h"
 #include "host/widgets/input_field.h"
+#include "savegame/changes.h"
 #include "savegame/records/savegame.h"
 #include "ui/button.h"
 #include "ui/view.h"
@@ -67,7 +68,11 @@ std::string_view WrittenInto(std::string_view name, std::string_view text)
 struct PlayerNameSystem final : GameReaction, ecs::InitializeSystem {
     explicit PlayerNameSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::PlayerName())) {}
     void Initialize() override { game.ReplacePlayerName(game.gameSavegame()->PlayerSavegame.PlayerName); }
-    void Execute(GameEntities) override { game.gameSavegame()->PlayerSavegame.PlayerName = game.playerName(); }
+    void Execute(GameEntities) override
+    {
+        std::string& saved = game.gameSavegame()->PlayerSavegame.PlayerName;
+        if (std::exchange(saved, game.playerName()) != game.playerName()) NoteChange(*app.savegame());
+    }
 };
 
 struct PlayerOnlineCheckSystem final : SetupSystem {

@@ -2,6 +2,7 @@
 
 #include "gacha/gacha.h"
 #include "host/log.h"
+#include "savegame/changes.h"
 
 namespace {
 
@@ -70,6 +71,7 @@ void HandleUnEquip(GameEntity& item)
 
 void ToggleEquip(GameEntity& item)
 {
+    NoteChange(*GameOf(item).contexts().app.savegame()); // otherwise another device would undo it
     if (item.isEquipped()) return HandleUnEquip(item);
     GameEntity* slot = TargetSlot(item);
     if (!slot) return;

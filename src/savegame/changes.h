@@ -6,7 +6,7 @@
 /// The key in `LastChanges` for changes that this device makes to this savegame.
 std::string ChangesKey(const Savegame& savegame);
 
-/// To be called when the player has gained or spent something.
+/// To be called when the player has gained or spent something, or chosen what to wear.
 void NoteChange(Savegame& savegame);
 
 /// Whether the first savegame has all changes of the second.

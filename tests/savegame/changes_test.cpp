@@ -6,6 +6,7 @@
 #include "config/iap_ids.h"
 #include "currency/currencies.h"
 #include "currency/products.h"
+#include "gacha/slots.h"
 #include "support/running_game.h"
 
 namespace {
@@ -17,6 +18,7 @@ protected:
         Do("timeline 2");
         Do("currency Coins 9000");
         Do("card AngryGoose 1 9");
+        Do("skill Freeze 1");
         Run(1);
     }
     host::DateTime last()
@@ -26,7 +28,7 @@ protected:
     }
 };
 
-TEST_F(Changes, ArePurchasesRewardsVictoriesAndLevels)
+TEST_F(Changes, AreWhatAPlayerGainsSpendsAndChooses)
 {
     const std::pair<const char*, std::function<void()>> cases[]{
         {"an upgrade", [&] { game().GetEntityWithUpgradeStat(StatType::FoodProduction)->isTryBuy(true); }},
@@ -34,6 +36,8 @@ TEST_F(Changes, ArePurchasesRewardsVictoriesAndLevels)
         {"a gift that isn't money", [&] { Do("reward card-angrygoose 1"); }},
         {"an age", [&] { Do("age 1"); }},
         {"a refund", [&] { ReplaceCurrencyAmount(game(), CurrencyType::RunePotions, 3); }},
+        {"another skill on the bar", [&] { ToggleEquip(*game().GetGroup(GameMatcher::ActiveSkillProxy()).first()); }},
+        {"another name", [&] { game().ReplacePlayerName("Fenn"); }},
         {"a battle's coins",
          [&] {
              StartBattle();
