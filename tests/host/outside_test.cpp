@@ -235,6 +235,32 @@ TEST_F(OutsideTest, PurchaseNumbersAreUniqueOnAllDevices)
     EXPECT_EQ(numbers.size(), 4u);
 }
 
+TEST_F(OutsideTest, PurchasesOfTwoDevicesThatRunAtOnceAreKept)
+{
+    Phone phone(folder.path);
+    const std::filesystem::path file = folder.path / "purchases.json";
+    Store::Product pass, gems;
+    pass.IapId = 1;
+    pass.IsLasting = true;
+    gems.IapId = 2;
+    Store stores[]{{file, phone.outside.connection}, {file, phone.outside.connection}};
+    for (Store& store : stores) store.Connect({pass, gems});
+    phone.Run();
+    stores[0].Buy(pass.IapId);
+    phone.Run();
+    stores[0].Confirm(stores[0].pending().front().Number);
+    for (Store& store : stores) store.Buy(gems.IapId);
+    phone.Run();
+
+    Store next(file, phone.outside.connection);
+    next.Connect({pass, gems});
+    phone.Run();
+    EXPECT_EQ(next.pending().size(), 2u);
+    const Task<std::vector<int32_t>> restored = next.Restore();
+    phone.Run();
+    EXPECT_EQ(restored.result(), std::vector{pass.IapId});
+}
+
 TEST_F(OutsideTest, EventsAndErrorsAreWrittenAsText)
 {
     using enum std::filesystem::perms;

@@ -38,6 +38,18 @@ Task<> Store::Reach()
     if (!co_await reached || !isReachable) throw std::runtime_error("The store can't be reached");
 }
 
+Store::Ledger Store::Read() const
+{
+    Ledger ledger;
+    try {
+        if (const std::optional<std::string> text = ReadFile(file_)) FromJson(*text, ledger);
+    } catch (const DataError& error) { // an old list, or an empty one, is better than no store
+        log().Warning(file_.string() + " is damaged: " + error.what());
+        return ledger_;
+    }
+    return ledger;
+}
+
 void Store::Keep(Ledger ledger)
 {
     WriteFile(file_, ToJson(ledger));
@@ -48,14 +60,7 @@ Task<> Store::Connect(std::vector<Product> catalogue)
 {
     Task<> reached = Reach();
     co_await reached;
-    Ledger ledger;
-    try {
-        if (const std::optional<std::string> text = ReadFile(file_)) FromJson(*text, ledger);
-    } catch (const DataError& error) { // a new list is better than no store
-        log().Warning(file_.string() + " is damaged: " + error.what());
-        ledger = {};
-    }
-    ledger_ = std::move(ledger);
+    ledger_ = Read();
     catalogue_ = std::move(catalogue);
 }
 
@@ -78,7 +83,7 @@ Task<bool> Store::Buy(int32_t productId)
         isAsking_ = false;
         if (!isTaken) co_return false;
     }
-    Ledger ledger = ledger_;
+    Ledger ledger = Read();
     ledger.LastNumber = std::max(ledger.LastNumber + 1, clock().utcNow().ticks()); // differs from any other device's
     ledger.Pending.push_back({ledger.LastNumber, productId});
     Keep(std::move(ledger));
@@ -88,9 +93,9 @@ Task<bool> Store::Buy(int32_t productId)
 
 void Store::Confirm(int64_t number)
 {
-    Ledger ledger = ledger_;
+    Ledger ledger = Read();
     const auto purchase = std::ranges::find(ledger.Pending, number, &Purchase::Number);
-    if (purchase == ledger.Pending.end()) return;
+    if (purchase == ledger.Pending.end()) return void(ledger_ = std::move(ledger));
     if (GetProduct(purchase->ProductId).IsLasting) ledger.Owned.push_back(purchase->ProductId);
     ledger.Pending.erase(purchase);
     Keep(std::move(ledger));

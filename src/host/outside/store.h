@@ -63,6 +63,7 @@ private:
         void Describe(Fields& fields);
     };
     Task<> Reach();
+    Ledger Read() const; ///< before each change: another device may have bought something meanwhile
     void Keep(Ledger ledger);
 
     std::filesystem::path file_;
