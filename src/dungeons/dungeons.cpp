@@ -11,6 +11,7 @@
 #include "dungeons/entry.h"
 #include "dungeons/stories.h"
 #include "dungeons/zombie_rush.h"
+#include "home/home_screen.h"
 #include "home/navigation.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
@@ -19,6 +20,7 @@
 
 void HandleDungeonWin(GameEntity& dungeon)
 {
+    dungeon.dungeonSavegame()->IsWinUnpaid = false;
     dungeon.ReplaceCount(std::max(dungeon.count() - 1, 0));
     // They are granted later in this frame, also when the next level has replaced them by then.
     for (const GameEntityRef& reward : dungeon.dungeonRewards())
@@ -147,6 +149,26 @@ struct DungeonProxyInitSystem final : SetupSystem {
     }
 };
 
+/// The player may leave the victory on the screen for a long time, and the game may be killed meanwhile.
+struct DungeonWinSavegameSystem final : GameReaction {
+    explicit DungeonWinSavegameSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleWon())) {}
+    bool Accepts(const GameEntity&) const override { return IsDungeonBattle(game); }
+    void Execute(GameEntities) override
+    {
+        game.GetEntityWithDungeonProxy(*DungeonOfBattle(game))->dungeonSavegame()->IsWinUnpaid = true;
+    }
+};
+
+/// Pays such a victory at the next start. Runs when the dungeons have their rewards.
+struct UnpaidDungeonWinSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
+    void Execute(UiEntities) override
+    {
+        for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy()))
+            if (dungeon.dungeonSavegame()->IsWinUnpaid) HandleDungeonWin(dungeon);
+    }
+};
+
 struct InterstitialOnDungeonWinSystem final : GameReaction {
     explicit InterstitialOnDungeonWinSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleWon())) {}
     bool Accepts(const GameEntity&) const override { return IsDungeonBattle(game); }
@@ -165,5 +187,7 @@ DungeonFeature::DungeonFeature(Contexts& contexts)
     Add<ZombieRushFeature>(contexts);
     Add<StoriesFeature>(contexts);
     Add<BossesFeature>(contexts);
+    Add<DungeonWinSavegameSystem>(contexts);
+    Add<UnpaidDungeonWinSystem>(contexts);
     Add<InterstitialOnDungeonWinSystem>(contexts);
 }

@@ -153,6 +153,27 @@ TEST_F(BattleSession, ClosingTheGameOnADungeonsPopupKeepsTheVictory)
     }
 }
 
+/// A phone may end a game that is in the background.
+TEST_F(BattleSession, AKillOnADungeonsPopupKeepsTheVictory)
+{
+    for (const DungeonType type : {DungeonType::ZombieRush, DungeonType::Stories, DungeonType::Bosses}) {
+        const auto dungeon = [&]() -> GameEntity& { return *game().GetEntityWithDungeonProxy(type); };
+        const int32_t keys = dungeon().count();
+        StartBattle(type);
+        game().isBattleWon(true);
+        game().isActiveBattle(false);
+        ASSERT_TRUE(RunUntil(5, [this] { return IsOpen("DungeonEndUiView"); }));
+        for (int starts = 0; starts < 2; ++starts) {
+            engine().Pause(true);
+            Kill();
+            Run(1);
+            EXPECT_EQ(dungeon().level(), 2);
+            EXPECT_EQ(dungeon().count(), keys - 1);
+        }
+    }
+    EXPECT_FALSE(game().GetGroup(GameMatcher::CompanionItem()).isEmpty()) << "the boss's treasure";
+}
+
 TEST_F(BattleSession, TheCameraShowsTheFallingStronghold)
 {
     const auto seen = [this] { return game().mainCamera()->ToWorld(host::scene().screenSize()); };

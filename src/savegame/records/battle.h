@@ -39,11 +39,13 @@ struct DungeonSavegame {
     int32_t BonusKeysCount = 0;
     int32_t VideosCount = 2;
     int32_t FailsCount = 0;
+    bool IsWinUnpaid = false; ///< while the victory is being shown
 
     void Describe(auto& f)
     {
         f("DungeonType", DungeonType)("Level", Level)("MaxLevel", MaxLevel)("KeysCount", KeysCount);
         f("BonusKeysCount", BonusKeysCount)("VideosCount", VideosCount)("FailsCount", FailsCount);
+        f("IsWinUnpaid", IsWinUnpaid);
     }
 };
 
