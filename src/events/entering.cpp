@@ -234,6 +234,7 @@ void SwitchGameMode(Contexts& contexts, const ChangeGameModeComponent& change)
     AbandonBattle(game);     // one may have begun by itself behind the overlay
     game.isBattleWon(false); // or the other mode's progress would count as just won
     RefuseNewAge(game);      // the request was meant for the mode that ends
+    game.autoBattleEntity()->isActive(false);
     ForgetNextStep(game);
     if (GameEntity* left = TryGetGameModeEventEntity(game)) left->isAutoTickContent(false);
     game.ReplaceGameMode(mode);

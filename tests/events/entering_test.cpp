@@ -298,6 +298,21 @@ TEST_F(EnteringTest, AWrongClockLeavesTheEvent)
     EXPECT_TRUE(IsOpen("ServerTimeErrorNoticePopup")) << "the popup gives the reason";
 }
 
+TEST_F(EnteringTest, AutoBattleEndsWithARaceThatAWrongClockEnds)
+{
+    Enter("Race");
+    StartRaceBattle();
+    Tap("ToggleAutoBattleButton");
+    root().Pause(true);
+    Do("drift -30");
+    root().Pause(false);
+    Run(2);
+    TapAndWait("ServerTimeErrorNoticePopup/CloseButton");
+    Run(7);
+    EXPECT_FALSE(game().isActiveBattle());
+    ExpectMainGameAsItWas();
+}
+
 TEST_F(EnteringTest, AWrongClockOpensNoEvent)
 {
     Do("drift -30");

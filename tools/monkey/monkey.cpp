@@ -89,7 +89,8 @@ Amounts StandingOf(GameContext& game, host::TimeSpan left)
         if (item.isEquipped()) standing[type + " in slot " + std::to_string(item.slotId())] = GainedCopies(item);
     }
     for (const GameEntity& feature : game.GetGroup(GameMatcher::Feature()))
-        if (feature.isLocked()) standing["the lock of " + feature.feature()] = 1; // `timeline` may lead back and lock more
+        if (feature.isLocked())
+            standing["the lock of " + feature.feature()] = 1; // `timeline` may lead back and lock more
     for (const GameEntity& node : game.GetGroup(GameMatcher::StatNode())) {
         const StatId& id = node.statId();
         if (id.StatType == StatType::BattleSpeed || IsBattleSpeedChild(id.StatType) ||
