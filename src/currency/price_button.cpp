@@ -74,7 +74,7 @@ void PriceButtonView::OnFrame(float)
 void PriceButtonView::OnPointerRefused()
 {
     if (!button().isInteractable()) return;
-    AudioHelper::PlayButtonDown(ButtonSfx::Beveled);
+    button().Bounce();
     ShakeHead();
 }
 

@@ -77,6 +77,16 @@ void PrismButton::FakeClick(bool muted)
     CallListeners();
 }
 
+void PrismButton::Bounce()
+{
+    AudioHelper::PlayButtonDown(sfx());
+    SetPressed(true);
+    host::DelayedCall(object(), kPressSeconds, [this] {
+        AudioHelper::PlayButtonUp(sfx());
+        SetPressed(false);
+    });
+}
+
 void PrismButton::CallListeners()
 {
     Logger::Log("Button " + object().path());

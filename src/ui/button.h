@@ -32,6 +32,8 @@ public:
     /// A click by code. The real click that ends the same touch then doesn't count.
     void FakeClick(bool muted = false);
     void CancelFakeClick() { Release(); }
+    /// Goes down and up again by itself, without a click: the answer to a touch that doesn't count.
+    void Bounce();
 
     void Describe(host::Fields& fields) override;
 

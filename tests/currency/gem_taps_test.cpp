@@ -381,6 +381,21 @@ TEST_F(GemTaps, WhoMeansACoinPackGetsItAlsoAfterATapThatCameTooEarly)
     EXPECT_EQ(gems(), before - CoinPackPrice(0));
 }
 
+TEST_F(GemTaps, APriceThatIgnoresATapGoesDownLikeAnyButton)
+{
+    OpenUpgradeTab(ui(), UpgradeTabType::Upgrades);
+    Run(1);
+    Do("currency Coins 0");
+    Tap("LockedFrame/PriceButton");
+    Run(0.3f);
+    const host::Object& content = Object("CoinShopPopupUiView/CoinPack0/Buy/Content");
+    const host::Vec2 place = content.anchoredPosition();
+    TapAt(PlaceOf("CoinShopPopupUiView/CoinPack0/Buy"), 0.05f);
+    EXPECT_LT(content.anchoredPosition().y, place.y);
+    Run(0.1f);
+    EXPECT_EQ(content.anchoredPosition().y, place.y);
+}
+
 TEST_F(GemTaps, WhatOpensOverAHabitualPlaceClosesAtOnce)
 {
     Do("timeline 16");
