@@ -114,6 +114,17 @@ TEST_F(AccountTest, MinimisingTheGameUploadsItsProgress)
     EXPECT_NE(CloudSavegame(UserId()).find(R"(GemsAmount\":7654)"), std::string::npos);
 }
 
+/// It is the active one since it has seen progress from here.
+TEST_F(AccountTest, AnotherDeviceThatWasLeftOpenStopsNoLastUpload)
+{
+    SignUp("pip@pebble.example");
+    Do("currency Gems 7654");
+    host::WriteFile(dataFolder() / "cloud/ActiveSyncs" / (UserId() + ".json"),
+                    R"({"DeviceId":"other","SavegameId":""})");
+    engine().Pause(true);
+    EXPECT_NE(CloudSavegame(UserId()).find(R"(GemsAmount\":7654)"), std::string::npos);
+}
+
 /// Tasks still run during the last upload. What fails then is no error.
 TEST_F(AccountTest, ClosingTheGameWithoutAdsIsNoError)
 {

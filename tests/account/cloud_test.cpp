@@ -239,6 +239,29 @@ TEST_F(CloudTest, AnUploadDuringTheQuestionIsLoadedToo)
     EXPECT_EQ(gemsAtNextStart(), 8600);
 }
 
+TEST_F(CloudTest, TheRestartAlsoBringsWhatTheOtherDeviceEarnedMeanwhile)
+{
+    Enable();
+    const auto first = contexts.app.savegame();
+    CopyTo("second");
+    const auto second = contexts.app.savegame();
+    EarnGems(7000);
+    Enable();
+    GoOnWith("first", first); // it was left open
+    Finish(cloudSave().UploadSavegameAsync());
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
+
+    GameEntity& feature = *contexts.game.cloudSaveFeatureEntity();
+    feature.isPending(false);
+    GoOnWith("second", second);
+    EarnGems(600);
+    Finish(cloudSave().UploadSavegameAsync());
+    feature.isPending(true);
+    GoOnWith("first", first);
+    Finish(cloudSave().UploadLast().Then([](const auto&) {}));
+    EXPECT_EQ(gemsAtNextStart(), 8600);
+}
+
 TEST_F(CloudTest, OlderVersionsUploadIsReplacedOnlyByChoice)
 {
     contexts.app.savegame()->Data.LastChanges.clear(); // an older version notes no changes

@@ -160,6 +160,15 @@ host::Task<std::optional<SavegameDocumentData>> ReadCloud(const GameContext& gam
     co_return cloud;
 }
 
+/// The next start uses it. Throws if it is damaged.
+host::Task<> WriteForNextStart(std::string json, const std::string& savegameId)
+{
+    Logger::Log("Adding checksum to save file...");
+    std::string file = SignSavegame(std::move(json), savegameId);
+    ReadSavegame(file);
+    return WriteCloudSavegame(std::move(file));
+}
+
 /// Which savegame stays. When the rules don't decide it, the player is asked.
 host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud,
                                                                bool isInOtherAccount)
@@ -319,12 +328,9 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json,
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     bool isWritten = false;
     try {
-        Logger::Log("Adding checksum to save file...");
-        std::string file = SignSavegame(std::move(json), savegameId);
-        ReadSavegame(file); // throws if it is damaged: then the local progress stays
-        // This device becomes the active one only when it has the savegame: if it stopped in between, its next run
-        // would upload the old progress.
-        auto written = WriteCloudSavegame(std::move(file));
+        // If it is damaged, the local progress stays. This device becomes the active one only when it has the savegame:
+        // if it stopped in between, its next run would upload the old progress.
+        auto written = WriteForNextStart(std::move(json), savegameId);
         co_await written;
         isWritten = true;
         auto registered = SetCurrentDeviceAsActive(savegameId);
@@ -384,13 +390,34 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
 host::Task<bool> CloudSaveService::UploadLast()
 {
     if (!IsCloudSaveEnabled()) co_return false;
-    auto uploaded = Upload(false);
+    auto synced = SyncLast();
     try {
-        co_await uploaded;
+        co_await synced;
     } catch (...) { // isn't reported
         co_return false;
     }
     co_return true;
+}
+
+host::Task<> CloudSaveService::SyncLast()
+{
+    auto read = host::outside().documents.Read(savegamePath());
+    co_await read;
+    SavegameDocumentData cloud;
+    if (read.result()) host::FromJson(*read.result(), cloud);
+    if (awaitsRestart()) { // the other device may have continued
+        auto written = WriteForNextStart(std::move(cloud.Data), cloud.Metadata.SavegameId);
+        co_await written;
+        co_return;
+    }
+    // A device that was left open takes the account over once it sees progress from here, and has none to add.
+    const ChangeDates& known = cloud.Metadata.LastChanges;
+    if (!known.empty() && IncludesChanges(savegame().Data.LastChanges, known)) {
+        auto registered = SetCurrentDeviceAsActive(savegame().Id);
+        co_await registered;
+    }
+    auto uploaded = Upload(false);
+    co_await uploaded;
 }
 
 void CloudSaveService::SetEnabled(bool enabled)
