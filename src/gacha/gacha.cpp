@@ -217,5 +217,7 @@ GachaFeature::GachaFeature(Contexts& contexts)
     Add<GachaItemPotentialToMaxSystem>(contexts);
     Add<SummoningNotificationSystem>(contexts);
     Add<SummonAnimationCloseSystem>(contexts);
+    AddNamed<GameCall>("SummonAnimationAfterBattleSystem", contexts, OpenNextReveal,
+                       Removed(GameMatcher::BattleSession()));
     contexts.app.afterGameBarrier()->Add<GachaSavegameWriteSystem>(contexts);
 }

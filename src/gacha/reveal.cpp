@@ -9,19 +9,20 @@
 #include "ui/prefabs.h"
 #include "ui/unique_views.h"
 
-namespace {
-
-void OpenNextReveal(UiContext& ui)
+void OpenNextReveal(Contexts& contexts)
 {
+    UiContext& ui = contexts.ui;
     for (UiEntity& reveal : ui.GetGroup(UiMatcher::SummonAnimationData())) {
         if (reveal.isDestroyed()) continue;
         if (reveal.isOpen()) return;
         if (reveal.hasPrefabId()) continue; // closed in this frame
+        LetToastsPlay(ui, false);           // they would show the results too early
+        const GameEntity* battle = contexts.game.battleSessionEntity();
+        if (battle && !battle->isDestroyed()) return;
         TryDestroyUniqueView(ui, kSummonAnimation);
-        LetToastsPlay(ui, false); // they would show the results too early
         ClearToasts(ui);
         if (reveal.gachaType() == GachaType::Cards && !reveal.summonAnimationData().empty())
-            ++ui.contexts().game.gameSavegame()->CardCollectionSavegame.CountSummonedCardsAnimationAppeared;
+            ++contexts.game.gameSavegame()->CardCollectionSavegame.CountSummonedCardsAnimationAppeared;
         reveal.isUniqueView(true);
         // Over all screens and popups, also those that open meanwhile; under the toasts.
         AddPrefab(reveal, kSummonAnimation, ui.overlayAreaParent().get()).SetSiblingIndex(0);
@@ -29,6 +30,8 @@ void OpenNextReveal(UiContext& ui)
         return;
     }
 }
+
+namespace {
 
 /// The loss of the copies is saved already, so the gems don't wait for the reward systems.
 double PayConversions(GameContext& game, const SummonResults& results)
@@ -54,7 +57,7 @@ void PlaySummonAnimation(UiContext& ui, const SummonResults& results, GachaType 
     UiEntity& reveal = ui.CreateEntity();
     reveal.AddSummonAnimationData(std::move(shown));
     reveal.AddGachaType(type);
-    OpenNextReveal(ui);
+    OpenNextReveal(ui.contexts());
 }
 
 void Reveal(const GameEntity& claimed, const SummonResults& results, GachaType type)
@@ -76,5 +79,5 @@ void SummonAnimationCloseSystem::Execute(UiEntities reveals)
         }
     ShowConversions(game, gems);
     LetToastsPlayAgain(ui);
-    OpenNextReveal(ui);
+    OpenNextReveal(contexts);
 }

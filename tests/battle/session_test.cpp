@@ -174,6 +174,19 @@ TEST_F(BattleSession, AKillOnADungeonsPopupKeepsTheVictory)
     EXPECT_FALSE(game().GetGroup(GameMatcher::CompanionItem()).isEmpty()) << "the boss's treasure";
 }
 
+/// A slow store may bring a bundle when the next battle has begun.
+TEST_F(BattleSession, CardsThatArriveInABattleAreRevealedAfterIt)
+{
+    StartBattle();
+    Do("reward card-angrygoose 1");
+    Run(1);
+    EXPECT_FALSE(IsVisible("SummonAnimationUiView"));
+    Fell(false);
+    GoHome();
+    Run(0.1f);
+    EXPECT_TRUE(IsVisible("SummonAnimationUiView"));
+}
+
 TEST_F(BattleSession, TheCameraShowsTheFallingStronghold)
 {
     const auto seen = [this] { return game().mainCamera()->ToWorld(host::scene().screenSize()); };
