@@ -560,7 +560,8 @@ void Monkey::CheckRestart()
     GoHome();
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
-    if (!game_.game().isIapServiceInitialized()) return; // the next start may restore purchases
+    // The next start may restore purchases, or bring those that wait for the servers' time.
+    if (!game_.game().isIapServiceInitialized() || !host::outside().store.pending().empty()) return;
     const Amounts before = StandingOf(game_.game(), host::TimeSpan::Hours(1));
     const int oldEntities = entities(), oldObjects = CountObjects(host::scene().root());
     if (doServersKnow_) { // then a wrong clock must not lose anything, either
