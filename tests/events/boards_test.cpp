@@ -199,6 +199,18 @@ TEST_F(BoardsTest, TrophiesEarnedInTheLastSecondsOfAWeekCount)
     EXPECT_EQ(lastWeeksTrophies(), 210);
 }
 
+/// It was left open, and waits for the restart that brings the other one's progress.
+TEST_F(BoardsTest, ADeviceWithOlderProgressDoesNotReplaceTheScoreOfAnother)
+{
+    LeadTheLeague();
+    game().cloudSaveFeatureEntity()->isPending(true);
+    RecordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->FinalScores = {10};
+    game().ReplacePlayerOnline(true); // as after each answer with the time
+    Run(6);
+    host::fileWriter().Wait();
+    EXPECT_NE(host::ReadFile(dataFolder() / "cloud/boards.json")->find("\"Scores\":[150]"), std::string::npos);
+}
+
 /// Its board is joined only when the old week's result was taken, at home.
 TEST_F(BoardsTest, TrophiesEarnedInAStoryWhileTheWeekTurnsCount)
 {

@@ -9,6 +9,7 @@
 #include "host/device.h"
 #include "platform/sign_in.h"
 #include "savegame/records/savegame.h"
+#include "savegame/saving.h"
 
 namespace {
 
@@ -227,7 +228,7 @@ void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreD
 void QueueBoardScore(Contexts& contexts, const EventSavegame& event, ScoreData score)
 {
     constexpr double kLastSeconds = 6; // an ended board takes no score, and the next batch might come too late
-    if (!HasLeaderboard(event)) return;
+    if (!HasLeaderboard(event) || IsProgressAbandoned(contexts)) return; // another device knows a newer score
     LeaderboardsService& service = *contexts.service.leaderboardsService();
     service.QueueLeaderboardScoreUpload(event.LeaderBoardSavegame->LeaderboardId, std::move(score));
     if ((event.EndDateUtc - DateTimeProvider::UtcNow()).totalSeconds() < kLastSeconds) service.SendQueuedScoresNow();
