@@ -191,11 +191,12 @@ SavegameFeature::SavegameFeature(Contexts& contexts)
     contexts.app.finalBarrier()->Add<SavegameWriteSystem>(contexts, files);
 }
 
-bool IsProgressAbandoned(const Contexts& contexts)
+bool IsProgressAbandoned(Contexts& contexts)
 {
-    // Cloud save is `Pending` while the cloud's progress waits for the restart.
+    // Cloud save is `Pending` while the cloud's progress waits for the restart. Before that, the player may be asked.
     return contexts.game.iapSavegame() != contexts.app.savegame()->Data.IapSavegame ||
-           contexts.game.cloudSaveFeatureEntity()->isPending();
+           contexts.game.cloudSaveFeatureEntity()->isPending() ||
+           !contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()).isEmpty();
 }
 
 host::Task<> ClearSavegame(Contexts& contexts)

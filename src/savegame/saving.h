@@ -16,7 +16,8 @@ public:
 bool IsDeliveringPurchase(GameContext& game);
 
 /// True when the next start uses another progress, a new one or the cloud's: what the player gains until then is lost.
-bool IsProgressAbandoned(const Contexts& contexts);
+/// Also while the player chooses between this progress and the cloud's.
+bool IsProgressAbandoned(Contexts& contexts);
 
 /// The next start begins a new game; this run continues as it is. Fails when the new game can't be written.
 host::Task<> ClearSavegame(Contexts& contexts);

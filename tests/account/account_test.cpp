@@ -69,6 +69,16 @@ protected:
         device->RunToHomeScreen();
         return device;
     }
+    /// The goods are still on their way.
+    void PayForGemsAndCrash()
+    {
+        ProductOf(game(), 3).isIapPurchase(true);
+        Run(0.3f);
+        Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+        ASSERT_TRUE(RunUntil(1, [] { return !host::outside().store.pending().empty(); }));
+        HeadlessGame::Kill();
+        Quit();
+    }
     bool isCloudOn() { return contexts().service.cloudSaveService()->IsCloudSaveEnabled(); }
     std::string CloudFile(const std::string& name)
     {
@@ -280,12 +290,7 @@ TEST_F(AccountTest, PurchaseOnItsWayOutlivesAChangeOfDevice)
     Do("currency Gems 50");
     engine().Pause(true); // uploads them
     engine().Pause(false);
-    ProductOf(game(), 3).isIapPurchase(true);
-    Run(0.3f);
-    Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
-    ASSERT_TRUE(RunUntil(1, [] { return !host::outside().store.pending().empty(); }));
-    HeadlessGame::Kill();
-    Quit();
+    PayForGemsAndCrash();
 
     for (int start = 0; start < 2; ++start) {
         second->Restart(host::TimeSpan::Hours(1));
@@ -293,6 +298,35 @@ TEST_F(AccountTest, PurchaseOnItsWayOutlivesAChangeOfDevice)
         second->Run(1);
         EXPECT_EQ(second->IsVisible("RestartPopupUiView"), start == 0);
     }
+    EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 1050);
+}
+
+/// The goods come while the player is asked which progress to keep.
+TEST_F(AccountTest, PurchaseOnItsWayOutlivesTheChoiceBetweenTwoDevices)
+{
+    SignUp("pip@pebble.example");
+    Do("timeline 2");
+    const auto second = LogInOnSecondDevice("pip@pebble.example");
+    second->Do("offline");
+    second->Do("currency Gems 700");
+    second->Quit();
+
+    Restart();
+    Run(1);
+    Do("currency Gems 50");
+    engine().Pause(true); // uploads them
+    engine().Pause(false);
+    PayForGemsAndCrash();
+
+    second->Restart(host::TimeSpan::Hours(1));
+    second->RunToHomeScreen();
+    second->Run(1.5f);
+    second->Tap("CloudSavegame/Button");
+    second->Tap("LoadButton");
+    Await(*second, [&] { return second->IsVisible("RestartPopupUiView"); });
+    second->Restart();
+    second->RunToHomeScreen();
+    second->Run(1);
     EXPECT_EQ(GetCurrencyAmountOwned(second->game(), CurrencyType::Gems), 1050);
 }
 
