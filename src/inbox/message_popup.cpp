@@ -8,6 +8,7 @@
 #include "rewards/reward_box.h"
 #include "rewards/rewards.h"
 #include "savegame/records/savegame.h"
+#include "season/reward_sums.h"
 #include "ui/popup.h"
 #include "ui/prefabs.h"
 #include "ui/view.h"
@@ -64,8 +65,8 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
 };
 
 class MessagePopupUiView final : public UiPrismView {
-    static constexpr float kHighestText = 620;    // beyond that it scrolls
-    static constexpr float kHighestRewards = 340; // half a line shows that there are more
+    static constexpr float kHighestText = 620; // beyond that it scrolls
+    static constexpr float kHighest = 960;     // text and rewards together
 
     void Setup() override
     {
@@ -79,25 +80,40 @@ class MessagePopupUiView final : public UiPrismView {
         closeLabel_->SetText(info.ButtonText);
 
         const float width = page_->object().size().x;
-        page_->object().SetSize({width, std::min(message_->PreferredSize(width).y, kHighestText)});
+        const float height = std::min(message_->PreferredSize(width).y, kHighestText);
+        page_->object().SetSize({width, height});
 
         for (GameEntity* reward : RewardsOf(OwnerOfRewards(entity()))) {
-            if (reward->hasRewardType()) AddLine(*reward);
-            if (reward->hasReward()) AddLine(*reward->reward().get()); // a product of the shop
+            if (reward->hasRewardType()) Add(*reward);
+            if (reward->hasReward()) Add(*reward->reward().get()); // a product of the shop
             for (GameEntity* part : RewardsOf(reward))
-                if (part->hasRewardType()) AddLine(*part);
+                if (part->hasRewardType()) Add(*part);
         }
-        rewards_->SetActive(!lines_->children().empty());
-        const host::Vec2 all = lines_->get<host::Column>()->PreferredSize(0);
-        lines_->parent()->SetSize({all.x, std::min(all.y, kHighestRewards)});
+        rewards_->SetActive(!sums_.empty());
+        if (!sums_.empty()) ShowSums(kHighest - height);
+    }
+    void Cleanup() override
+    {
+        for (const GameEntityRef& sum : sums_)
+            if (sum) sum->isDestroyed(true);
     }
 
-    void AddLine(GameEntity& reward)
+    void Add(GameEntity& reward)
     {
         if (reward.rewardType() == RewardType::Currency) reward.isParticlesSpawn(true);
-        host::Instantiate(*host::FindTemplate("RewardEntryUIView"), lines_.get())
-            .get<RewardEntryUIView>()
-            ->Show(reward);
+        AddRewardEntityToList(contexts().game, sums_, reward);
+    }
+    /// One line for each. Where they are too many, half a line shows that there are more.
+    void ShowSums(float highest)
+    {
+        for (const GameEntityRef& sum : sums_)
+            host::Instantiate(*host::FindTemplate("RewardEntryUIView"), lines_.get())
+                .get<RewardEntryUIView>()
+                ->Show(*sum.get());
+        host::Vec2 size = lines_->get<host::Column>()->PreferredSize(0);
+        const float line = size.y / float(sums_.size());
+        if (size.y > highest) size.y = line * (std::round(highest / line) - 0.5f);
+        lines_->parent()->SetSize(size);
     }
 
     host::Child<host::Text> title_{*this, "Ribbon/Title"};
@@ -107,6 +123,7 @@ class MessagePopupUiView final : public UiPrismView {
     host::Child<host::Object> rewards_{*this, "Rewards"};
     host::Child<host::Object> lines_{*this, "RewardsParent/Content"};
     host::Child<host::Text> closeLabel_{*this, "CloseButton/Label"};
+    std::vector<GameEntityRef> sums_; // what is shown; the rewards themselves are granted
 };
 
 HOST_BEHAVIOUR(MessagePopupUiView);

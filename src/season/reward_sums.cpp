@@ -17,15 +17,17 @@ auto IdentityOf(const GameEntity& reward)
                       reward.hasCurrencyType() ? optional(reward.currencyType()) : nullopt,
                       reward.hasDungeonType() ? optional(reward.dungeonType()) : nullopt,
                       reward.hasCompanionItemId() ? optional(reward.companionItemId()) : nullopt,
-                      reward.hasSkillType() ? optional(reward.skillType()) : nullopt);
+                      reward.hasSkillType() ? optional(reward.skillType()) : nullopt,
+                      reward.hasRelicChestType() ? optional(reward.relicChestType()) : nullopt,
+                      reward.hasMultiplier() ? optional(reward.multiplier()) : nullopt);
 }
 
 GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
 {
-    const auto [type, card, stat, companion, currency, dungeon, item, skill] = IdentityOf(reward);
+    const auto [type, card, stat, companion, currency, dungeon, item, skill, chest, multiplier] = IdentityOf(reward);
     GameEntity& copy = game.CreateEntity();
     copy.AddRewardType(type);
-    copy.AddRewardAmount(reward.rewardAmount());
+    if (reward.hasRewardAmount()) copy.AddRewardAmount(reward.rewardAmount());
     copy.isParticlesSpawn(reward.isParticlesSpawn());
     if (card) copy.AddCardType(*card);
     if (stat) copy.AddStatId(*stat);
@@ -34,6 +36,8 @@ GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
     if (dungeon) copy.AddDungeonType(*dungeon);
     if (item) copy.AddCompanionItemId(*item);
     if (skill) copy.AddSkillType(*skill);
+    if (chest) copy.AddRelicChestType(*chest);
+    if (multiplier) copy.AddMultiplier(*multiplier);
     return copy;
 }
 
@@ -43,9 +47,11 @@ bool AreSameRewards(const GameEntity& a, const GameEntity& b) { return IdentityO
 
 void AddRewardEntityToList(GameContext& game, std::vector<GameEntityRef>& list, const GameEntity& reward)
 {
-    for (const GameEntityRef& listed : list)
-        if (AreSameRewards(*listed.get(), reward))
-            return listed->ReplaceRewardAmount(listed->rewardAmount() + reward.rewardAmount());
+    for (const GameEntityRef& listed : list) {
+        if (!AreSameRewards(*listed.get(), reward)) continue;
+        if (reward.hasRewardAmount()) listed->ReplaceRewardAmount(listed->rewardAmount() + reward.rewardAmount());
+        return;
+    }
     list.emplace_back(CopyRewardEntity(game, reward));
 }
 

@@ -2,6 +2,7 @@
 #include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/outside/outside.h"
+#include "rewards/reward_box.h"
 #include "support/running_game.h"
 
 namespace {
@@ -115,6 +116,28 @@ TEST_F(Inbox, ShopProductInAMessageIsShownAndGranted)
     EXPECT_EQ(TextOf("MessagePopupUiView/Count"), "1000");
     TapAndWait("MessagePopupUiView/CloseButton");
     EXPECT_EQ(gems(), before + 1000);
+}
+
+/// Two offers of the shop have gems, cards and different chests.
+TEST_F(Inbox, AMessageShowsTheSumOfEachReward)
+{
+    Do("experiment RelicShardsInRaceOffers 0");
+    host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
+        {"Title": "Sorry!", "CreatedAt": "2025-03-01T00:00:00Z",
+         "Rewards": [{"Type": "currency-Gems", "Amount": 20}, {"Type": "iapid-101", "Amount": 1},
+                     {"Type": "iapid-103", "Amount": 1}, {"Type": "currency-Gems", "Amount": 3}]}]})");
+    const double before = gems();
+    Restart();
+    Run(1.5f);
+    const host::Object& list = Object("MessagePopupUiView/RewardsParent");
+    std::vector<std::string> names;
+    for (const RewardEntryUIView* line : list.findAll<RewardEntryUIView>())
+        names.push_back(line->object().GetChild<host::Text>("Name").text());
+    EXPECT_EQ(names, (std::vector<std::string>{"Gems", "Sweet Chest", "Cards", "War Chest"}));
+    EXPECT_EQ(list.size().y, list.GetChild("Content").size().y) << "there is room for all of them";
+    const std::string sum = TextOf("MessagePopupUiView/Count");
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_EQ(sum, std::to_string(int(gems() - before)));
 }
 
 TEST_F(Inbox, MessagesOpenOneByOneWithoutMarkup)
