@@ -291,6 +291,18 @@ TEST_F(StoryTest, TheBannerOfTheLastQuestIsNotHiddenByThatForAll)
     EXPECT_FALSE(banners[0].Overlaps(banners[1]));
 }
 
+TEST_F(StoryTest, TheBannerOfAQuestDoesNotFollowThePlayerOutOfTheStory)
+{
+    Enter();
+    StoryQuestsOf(story())[0]->isComplete(true);
+    Run(0.2f);
+    ASSERT_TRUE(ui().safeAreaParent()->find<EventRewardVisual>());
+    Do("leave");
+    Run(1);
+    ASSERT_TRUE(IsGameMode(game(), GameMode::Normal));
+    EXPECT_FALSE(ui().safeAreaParent()->find<EventRewardVisual>());
+}
+
 TEST_F(StoryTest, ABannerRightBeforeAVictoryLeavesItInSight)
 {
     Enter();

@@ -76,6 +76,7 @@ class RewardBannerParentView final : public UiPrismView {
             .Append(host::FadeTo(*background_, 0, 0.3f))
             .Wait(0.2f)
             .Call([this] { entity().isDestroyed(true); });
+        Listen<IAnyGameModeListener>([this] { entity().isDestroyed(true); }); // the main game has no such quest
     }
 
     /// Below the banners that came a moment ago. After a battle, there is room for a single one above VICTORY.
