@@ -322,6 +322,7 @@ TEST_F(AccountTest, PurchaseOnItsWayOutlivesTheChoiceBetweenTwoDevices)
     second->RunToHomeScreen();
     second->Run(1.5f);
     second->Tap("CloudSavegame/Button");
+    host::outside().connection.secondsToAnswer = 0.5f;
     second->Tap("LoadButton");
     Await(*second, [&] { return second->IsVisible("RestartPopupUiView"); });
     second->Restart();

@@ -160,13 +160,20 @@ host::Task<std::optional<SavegameDocumentData>> ReadCloud(const GameContext& gam
     co_return cloud;
 }
 
-/// The next start uses it. Throws if it is damaged.
-host::Task<> WriteForNextStart(std::string json, const std::string& savegameId)
+/// The next start uses the progress that the cloud has now: another device may have continued. Returns its id. Fails if
+/// it is damaged.
+host::Task<std::string> FetchForNextStart()
 {
+    auto read = host::outside().documents.Read(savegamePath());
+    co_await read;
+    SavegameDocumentData cloud;
+    if (read.result()) host::FromJson(*read.result(), cloud);
     Logger::Log("Adding checksum to save file...");
-    std::string file = SignSavegame(std::move(json), savegameId);
+    std::string file = SignSavegame(std::move(cloud.Data), cloud.Metadata.SavegameId);
     ReadSavegame(file);
-    return WriteCloudSavegame(std::move(file));
+    auto written = WriteCloudSavegame(std::move(file));
+    co_await written;
+    co_return cloud.Metadata.SavegameId;
 }
 
 /// Which savegame stays. When the rules don't decide it, the player is asked.
@@ -261,7 +268,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain, bool isInOtherAccount
     try {
         logger.Info("Getting sync snapshot from Firestore...");
         auto read = ReadCloud(contexts_.game);
-        std::optional<SavegameDocumentData>& cloud = co_await read;
+        const std::optional<SavegameDocumentData>& cloud = co_await read;
         if (!cloud) {
             auto activated = ActivateCloudSaveWithLocalSave(mayDecideAgain);
             co_await activated;
@@ -278,12 +285,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain, bool isInOtherAccount
             break;
         }
         case UseCloudSave: {
-            // The other device may have continued while the player chose.
-            auto latest = host::outside().documents.Read(savegamePath());
-            co_await latest;
-            if (latest.result()) host::FromJson(*latest.result(), cloud.emplace());
-            auto activated =
-                ActivateCloudSaveWithRemoteSave(std::move(cloud->Data), std::move(cloud->Metadata.SavegameId));
+            auto activated = ActivateCloudSaveWithRemoteSave();
             co_await activated;
             break;
         }
@@ -321,17 +323,17 @@ host::Task<> CloudSaveService::ActivateCloudSaveWithLocalSave(bool mayDecideAgai
     }
 }
 
-host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId)
+host::Task<> CloudSaveService::ActivateCloudSaveWithRemoteSave()
 {
     if (awaitsRestart()) co_return;
-    SetAwaitsRestart(true);
+    SetAwaitsRestart(true); // before anything else: what the player gets from now on would be lost
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     bool isWritten = false;
     try {
         // If it is damaged, the local progress stays. This device becomes the active one only when it has the savegame:
         // if it stopped in between, its next run would upload the old progress.
-        auto written = WriteForNextStart(std::move(json), savegameId);
-        co_await written;
+        auto fetched = FetchForNextStart();
+        const std::string& savegameId = co_await fetched;
         isWritten = true;
         auto registered = SetCurrentDeviceAsActive(savegameId);
         co_await registered;
@@ -401,15 +403,15 @@ host::Task<bool> CloudSaveService::UploadLast()
 
 host::Task<> CloudSaveService::SyncLast()
 {
+    if (awaitsRestart()) {
+        auto fetched = FetchForNextStart();
+        co_await fetched;
+        co_return;
+    }
     auto read = host::outside().documents.Read(savegamePath());
     co_await read;
     SavegameDocumentData cloud;
     if (read.result()) host::FromJson(*read.result(), cloud);
-    if (awaitsRestart()) { // the other device may have continued
-        auto written = WriteForNextStart(std::move(cloud.Data), cloud.Metadata.SavegameId);
-        co_await written;
-        co_return;
-    }
     // A device that was left open takes the account over once it sees progress from here, and has none to add.
     const ChangeDates& known = cloud.Metadata.LastChanges;
     if (!known.empty() && IncludesChanges(savegame().Data.LastChanges, known)) {

@@ -72,7 +72,7 @@ private:
     host::Task<> Upload(bool mayDecideAgain);
     host::Task<> SyncLast();
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
-    host::Task<> ActivateCloudSaveWithRemoteSave(std::string json, std::string savegameId);
+    host::Task<> ActivateCloudSaveWithRemoteSave();
     host::Task<> SetCurrentDeviceAsActive(std::string savegameId);
     void SetEnabled(bool enabled);
     void OnEnabledChanged(bool enabled);
