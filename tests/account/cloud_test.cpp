@@ -126,6 +126,12 @@ protected:
         Finish(enabled);
         EXPECT_TRUE(enabled.isDone());
     }
+    std::string savegameInCloud()
+    {
+        host::fileWriter().Wait();
+        return host::ReadFile(folder / "cloud/SaveGames" / (host::outside().accounts.currentUser()->Id + ".json"))
+            .value_or("");
+    }
     std::string idInCloud()
     {
         auto document = host::outside().documents.Read("SaveGames/" + host::outside().accounts.currentUser()->Id);
@@ -260,6 +266,30 @@ TEST_F(CloudTest, TheRestartAlsoBringsWhatTheOtherDeviceEarnedMeanwhile)
     GoOnWith("first", first);
     Finish(cloudSave().UploadLast().Then([](const auto&) {}));
     EXPECT_EQ(gemsAtNextStart(), 8600);
+}
+
+/// The system may stop a game that is left before a second one is answered.
+TEST_F(CloudTest, TheLastUploadNeedsOneMessage)
+{
+    Enable();
+    EarnGems(7000);
+    host::outside().connection.secondsToAnswer = 1;
+    const auto uploaded = cloudSave().UploadLast();
+    Run(1.1f);
+    EXPECT_NE(savegameInCloud().find(R"(GemsAmount\":8000)"), std::string::npos);
+}
+
+TEST_F(CloudTest, TheLastUploadReplacesNoSavegameOfANewerGame)
+{
+    Enable();
+    const auto first = contexts.app.savegame();
+    CopyTo("second");
+    ++contexts.app.savegame()->Version;
+    Enable();
+    const std::string newer = savegameInCloud();
+    GoOnWith("first", first); // it was left open
+    Finish(cloudSave().UploadLast().Then([](const auto&) {}));
+    EXPECT_TRUE(savegameInCloud() == newer);
 }
 
 TEST_F(CloudTest, OlderVersionsUploadIsReplacedOnlyByChoice)

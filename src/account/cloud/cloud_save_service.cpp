@@ -394,32 +394,39 @@ host::Task<bool> CloudSaveService::UploadLast()
     if (!IsCloudSaveEnabled()) co_return false;
     auto synced = SyncLast();
     try {
-        co_await synced;
+        co_return co_await synced;
     } catch (...) { // isn't reported
         co_return false;
     }
-    co_return true;
 }
 
-host::Task<> CloudSaveService::SyncLast()
+host::Task<bool> CloudSaveService::SyncLast()
 {
     if (awaitsRestart()) {
         auto fetched = FetchForNextStart();
         co_await fetched;
-        co_return;
+        co_return true;
     }
+    auto uploaded = Upload(false); // first, since there may be time for one message only
+    try {
+        co_await uploaded;
+        co_return true;
+    } catch (const host::DocumentError& error) {
+        if (error.code != host::DocumentError::PermissionDenied) throw;
+    }
+    // A device that was left open takes the account over once it sees progress from here. It may have none to add.
     auto read = host::outside().documents.Read(savegamePath());
     co_await read;
     SavegameDocumentData cloud;
     if (read.result()) host::FromJson(*read.result(), cloud);
-    // A device that was left open takes the account over once it sees progress from here, and has none to add.
     const ChangeDates& known = cloud.Metadata.LastChanges;
-    if (!known.empty() && IncludesChanges(savegame().Data.LastChanges, known)) {
-        auto registered = SetCurrentDeviceAsActive(savegame().Id);
-        co_await registered;
-    }
-    auto uploaded = Upload(false);
+    if (known.empty() || !IncludesChanges(savegame().Data.LastChanges, known)) co_return false;
+    if (cloud.Metadata.SavegameVersion > savegame().Version) co_return false; // of a newer game
+    auto registered = SetCurrentDeviceAsActive(savegame().Id);
+    co_await registered;
+    uploaded = Upload(false);
     co_await uploaded;
+    co_return true;
 }
 
 void CloudSaveService::SetEnabled(bool enabled)

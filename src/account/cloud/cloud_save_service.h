@@ -70,7 +70,7 @@ private:
     // Another device may have taken over: then an upload decides again, but only once.
     host::Task<> Enable(bool mayDecideAgain, bool isInOtherAccount = false);
     host::Task<> Upload(bool mayDecideAgain);
-    host::Task<> SyncLast();
+    host::Task<bool> SyncLast();
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithRemoteSave();
     host::Task<> SetCurrentDeviceAsActive(std::string savegameId);
