@@ -292,6 +292,27 @@ TEST_F(CloudTest, TheLastUploadReplacesNoSavegameOfANewerGame)
     EXPECT_TRUE(savegameInCloud() == newer);
 }
 
+TEST_F(CloudTest, AnUploadOnItsWayDoesNotReachTheNextAccount)
+{
+    UseDevice("first", 0, 0);
+    host::outside().accounts.Create("other@example.com", "password");
+    Run(0.1f);
+    Enable();
+    const std::string others = savegameInCloud();
+
+    UseDevice("first", 3, 1);
+    Finish(host::outside().accounts.SignIn("fenn@example.com", "password").Then([](const auto&) {}));
+    Enable();
+    host::outside().connection.secondsToAnswer = 0.2f;
+    const auto uploaded = cloudSave().UploadSavegameAsync();
+    host::outside().connection.secondsToAnswer = 0;
+    Finish(host::outside().accounts.SignIn("other@example.com", "password").Then([](const auto&) {}));
+    Run(1);
+    Finish(uploaded);
+    EXPECT_THROW(uploaded.result(), host::DocumentError);
+    EXPECT_TRUE(savegameInCloud() == others);
+}
+
 TEST_F(CloudTest, OlderVersionsUploadIsReplacedOnlyByChoice)
 {
     contexts.app.savegame()->Data.LastChanges.clear(); // an older version notes no changes

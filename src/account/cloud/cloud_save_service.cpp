@@ -368,6 +368,7 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     if (awaitsRestart()) co_return;
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     const std::shared_ptr<Savegame> uploaded = contexts_.app.savegame();
+    const std::string user = UserId();
     const SavegameDocumentData document{CreateMetadata(contexts_), SerializeSavegame(*uploaded)};
     logger.Info("Uploading savegame to cloud...");
     auto written = host::outside().documents.Write(savegamePath(), host::ToJson(document));
@@ -375,7 +376,8 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     try {
         co_await written;
     } catch (const host::DocumentError& error) {
-        isTakenOver = error.code == host::DocumentError::PermissionDenied && HasUser(); // who has left is refused, too
+        // Who has left the account meanwhile is refused, too.
+        isTakenOver = error.code == host::DocumentError::PermissionDenied && HasUser() && UserId() == user;
         if (!isTakenOver || !mayDecideAgain) throw;
     }
     if (isTakenOver) {
