@@ -21,11 +21,11 @@ host::Task<T> Blocking(UiContext& ui, host::Task<T> task)
     return task;
 }
 
-host::Task<bool> TryEnableCloudSave(Contexts& contexts, bool isInOtherAccount)
+host::Task<bool> TryEnableCloudSave(Contexts& contexts)
 {
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     if (cloud.IsCloudSaveEnabled()) co_return true;
-    auto enabled = cloud.EnableCloudSaveAsync(isInOtherAccount);
+    auto enabled = cloud.EnableCloudSaveAsync();
     try {
         co_await enabled;
     } catch (const std::exception& error) {
@@ -37,15 +37,15 @@ host::Task<bool> TryEnableCloudSave(Contexts& contexts, bool isInOtherAccount)
 
 /// `formerUser` was signed in before. The former user's cloud save must not continue for the new one: it would replace
 /// that account's progress without asking.
-host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser, bool isInFormerAccount,
-                                      host::Task<bool> signedIn, bool isNewAccount)
+host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser, host::Task<bool> signedIn,
+                                      bool isNewAccount)
 {
     const bool isSignedIn = co_await signedIn;
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     if (UserId() != formerUser && cloud.IsCloudSaveEnabled()) cloud.DisableCloudSave();
     if (!isSignedIn) co_return SignInResult::Refused;
     Logger::Log(isNewAccount ? "Signup TryToggleCloudSave" : "TryEnableCloudSave");
-    auto enabled = TryEnableCloudSave(contexts, isInFormerAccount);
+    auto enabled = TryEnableCloudSave(contexts);
     if (co_await enabled) co_return SignInResult::SignedIn;
     if (!isNewAccount) LogOutCurrentUser(contexts);
     co_return SignInResult::NoCloudSave;
@@ -56,11 +56,11 @@ host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::st
 {
     const std::string formerUser = UserId();
     auto uploaded = contexts.service.cloudSaveService()->UploadLast();
-    const bool isInFormerAccount = co_await uploaded;
+    co_await uploaded;
     const auto enter = isNewAccount ? SignUpAsync : LogInAsync;
     auto entered = enter(contexts, std::move(email), std::move(password));
     if (co_await entered && !isNewAccount) Logger::Log("LogIn success!");
-    auto finished = FinishSignIn(contexts, formerUser, isInFormerAccount, entered, isNewAccount);
+    auto finished = FinishSignIn(contexts, formerUser, entered, isNewAccount);
     co_return co_await finished;
 }
 
@@ -73,7 +73,7 @@ host::Task<SignInResult> TryProviderLogin(Contexts& contexts, AuthProvider provi
         host::preferences().Set(kAuthProviderKey, name);
         host::preferences().Flush();
     }
-    auto finished = FinishSignIn(contexts, formerUser, false, loggedIn, false);
+    auto finished = FinishSignIn(contexts, formerUser, loggedIn, false);
     const SignInResult result = co_await finished;
     if (auto& record = contexts.app.savegame()->Data.CloudSaveSavegame; record && record->CloudSaveEnabled)
         record->LoginProvider = name;

@@ -94,9 +94,9 @@ void SceneRoot::UploadLast()
 
     if (!systems_ || !contexts_.app.isAppSystemsInitialized() || IsDeliveringPurchase(contexts_.game)) return;
     host::Guarded([this] {
-        const host::Task<bool> progress = contexts_.service.cloudSaveService()->UploadLast();
-        const host::Task<> scores = contexts_.service.leaderboardsService()->SendQueuedScoresNow();
-        for (int i = 0; i < kMostTurns && !(progress.isOver() && scores.isOver()); ++i) {
+        const host::Task<> uploads[]{contexts_.service.cloudSaveService()->UploadLast(),
+                                     contexts_.service.leaderboardsService()->SendQueuedScoresNow()};
+        for (int i = 0; i < kMostTurns && !std::ranges::all_of(uploads, &host::Task<>::isOver); ++i) {
             host::clock().Advance(0);
             host::fileWriter().Wait();
             host::Tasks::current().Update();

@@ -225,6 +225,29 @@ TEST_F(AccountTest, EachAccountKeepsItsOwnProgressWhenThePlayerChangesBetweenThe
     }
 }
 
+TEST_F(AccountTest, ASecondTryToChangeAccountsLeavesTheOthersProgressAlone)
+{
+    Do("timeline 2");
+    SignUp("near@pebble.example");
+    const std::string near = UserId();
+    Result(LogOut(contexts()));
+    Restart();
+    Do("timeline 5");
+    SignUp("far@pebble.example");
+
+    const auto change = [this] { return SignInWithEmail(contexts(), "near@pebble.example", "secret"); };
+    const auto first = change();
+    Await(*this, [&] {
+        if (UserId() == near) host::device().SetReachability(host::Reachability::None);
+        return first.isOver();
+    });
+    EXPECT_EQ(first.result(), SignInResult::NoCloudSave);
+    host::device().SetReachability(host::Reachability::Lan);
+    EXPECT_EQ(Result(change()), SignInResult::SignedIn);
+    Restart();
+    EXPECT_EQ(game().currentTimeLine(), 2);
+}
+
 TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)
 {
     SignUp("far@pebble.example");

@@ -254,7 +254,7 @@ void CloudSaveService::DisableCloudSave()
     OnEnabledChanged(false);
 }
 
-host::Task<> CloudSaveService::Enable(bool mayDecideAgain, bool isInOtherAccount)
+host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
 {
     using enum CloudOverrideRequestResult;
 
@@ -274,7 +274,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain, bool isInOtherAccount
             co_await activated;
             co_return;
         }
-        auto decision = OnOverrideRequiredAsync(contexts_, cloud->Metadata, isInOtherAccount);
+        auto decision = OnOverrideRequiredAsync(contexts_, cloud->Metadata, isInOtherAccount());
         co_await decision;
         switch (decision.result()) {
         case UseLocalSave: {
@@ -368,8 +368,8 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     if (awaitsRestart()) co_return;
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     const std::shared_ptr<Savegame> uploaded = contexts_.app.savegame();
-    const std::string user = UserId();
-    const SavegameDocumentData document{CreateMetadata(contexts_), SerializeSavegame(*uploaded)};
+    std::string user = UserId();
+    SavegameDocumentData document{CreateMetadata(contexts_), SerializeSavegame(*uploaded)};
     logger.Info("Uploading savegame to cloud...");
     auto written = host::outside().documents.Write(savegamePath(), host::ToJson(document));
     bool isTakenOver = false;
@@ -387,32 +387,33 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
         co_await enabled;
         co_return;
     }
+    lastUploader_ = std::move(user);
+    uploaded_ = std::move(document.Metadata.LastChanges);
     if (auto& cloudSave = uploaded->Data.CloudSaveSavegame) cloudSave->LastSyncTimeUtc = DateTimeProvider::UtcNow();
     logger.Info("Cloud save game upload successful!");
 }
 
-host::Task<bool> CloudSaveService::UploadLast()
+host::Task<> CloudSaveService::UploadLast()
 {
-    if (!IsCloudSaveEnabled()) co_return false;
+    if (!IsCloudSaveEnabled()) co_return;
     auto synced = SyncLast();
     try {
-        co_return co_await synced;
+        co_await synced;
     } catch (...) { // isn't reported
-        co_return false;
     }
 }
 
-host::Task<bool> CloudSaveService::SyncLast()
+host::Task<> CloudSaveService::SyncLast()
 {
     if (awaitsRestart()) {
         auto fetched = FetchForNextStart();
         co_await fetched;
-        co_return true;
+        co_return;
     }
     auto uploaded = Upload(false); // first, since there may be time for one message only
     try {
         co_await uploaded;
-        co_return true;
+        co_return;
     } catch (const host::DocumentError& error) {
         if (error.code != host::DocumentError::PermissionDenied) throw;
     }
@@ -422,13 +423,18 @@ host::Task<bool> CloudSaveService::SyncLast()
     SavegameDocumentData cloud;
     if (read.result()) host::FromJson(*read.result(), cloud);
     const ChangeDates& known = cloud.Metadata.LastChanges;
-    if (known.empty() || !IncludesChanges(savegame().Data.LastChanges, known)) co_return false;
-    if (cloud.Metadata.SavegameVersion > savegame().Version) co_return false; // of a newer game
+    if (known.empty() || !IncludesChanges(savegame().Data.LastChanges, known)) co_return;
+    if (cloud.Metadata.SavegameVersion > savegame().Version) co_return; // of a newer game
     auto registered = SetCurrentDeviceAsActive(savegame().Id);
     co_await registered;
     uploaded = Upload(false);
     co_await uploaded;
-    co_return true;
+}
+
+bool CloudSaveService::isInOtherAccount() const
+{
+    return !lastUploader_.empty() && lastUploader_ != UserId() &&
+           IncludesChanges(uploaded_, savegame().Data.LastChanges);
 }
 
 void CloudSaveService::SetEnabled(bool enabled)

@@ -4,13 +4,13 @@
 #include "app/version.h"
 #include "host/data/date_time.h"
 #include "host/scene/task.h"
+#include "savegame/records/savegame.h"
 
 #include <functional>
 #include <string>
 #include <vector>
 
 class Contexts;
-struct Savegame;
 
 /// How far a savegame has come, to compare two of them.
 struct CloudSaveMetadata {
@@ -50,30 +50,31 @@ public:
 
     void DisableCloudSave();
     /// Turns cloud save on for the signed-in account. The progress that has all changes of the other stays; when each
-    /// has changes of its own, the player chooses. The cloud's progress replaces the local one at the next start. Fails
-    /// when the cloud can't be reached. All calls meanwhile wait for the same attempt.
-    /// `isInOtherAccount`: another account has all local progress, which therefore makes room for that of this one.
-    host::Task<> EnableCloudSaveAsync(bool isInOtherAccount = false)
+    /// has changes of its own, the player chooses. Local progress that another account has, too, makes room for that of
+    /// this one. The cloud's progress replaces the local one at the next start. Fails when the cloud can't be reached.
+    /// All calls meanwhile wait for the same attempt.
+    host::Task<> EnableCloudSaveAsync()
     {
-        if (enabling_.isOver()) enabling_ = Enable(true, isInOtherAccount);
+        if (enabling_.isOver()) enabling_ = Enable(true);
         return enabling_;
     }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
     /// To be called when this run or the use of this account may end, so that the player can continue elsewhere. A
-    /// choice between two savegames waits for the next start. Never fails: true when the cloud has all progress.
-    host::Task<bool> UploadLast();
+    /// choice between two savegames waits for the next start. Never fails.
+    host::Task<> UploadLast();
 
     /// The metadata of the running game.
     CloudSaveMetadata CreateSavegameMetadata() const;
 
 private:
     // Another device may have taken over: then an upload decides again, but only once.
-    host::Task<> Enable(bool mayDecideAgain, bool isInOtherAccount = false);
+    host::Task<> Enable(bool mayDecideAgain);
     host::Task<> Upload(bool mayDecideAgain);
-    host::Task<bool> SyncLast();
+    host::Task<> SyncLast();
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithRemoteSave();
     host::Task<> SetCurrentDeviceAsActive(std::string savegameId);
+    bool isInOtherAccount() const; ///< all local progress
     void SetEnabled(bool enabled);
     void OnEnabledChanged(bool enabled);
     Savegame& savegame() const;
@@ -84,4 +85,6 @@ private:
     Contexts& contexts_;
     std::vector<std::function<void(bool)>> changed_;
     host::Task<> enabling_;
+    std::string lastUploader_; ///< whose account has the changes that follow
+    ChangeDates uploaded_;
 };
