@@ -56,7 +56,11 @@ host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::st
 {
     const std::string formerUser = UserId();
     auto uploaded = contexts.service.cloudSaveService()->UploadLast();
-    co_await uploaded;
+    try {
+        co_await uploaded;
+    } catch (...) { // then the other account can't be reached, either
+        co_return SignInResult::Refused;
+    }
     const auto enter = isNewAccount ? SignUpAsync : LogInAsync;
     auto entered = enter(contexts, std::move(email), std::move(password));
     if (co_await entered && !isNewAccount) Logger::Log("LogIn success!");

@@ -94,7 +94,9 @@ void SceneRoot::UploadLast()
 
     if (!systems_ || !contexts_.app.isAppSystemsInitialized() || IsDeliveringPurchase(contexts_.game)) return;
     host::Guarded([this] {
-        const host::Task<> uploads[]{contexts_.service.cloudSaveService()->UploadLast(),
+        CloudSaveService& cloud = *contexts_.service.cloudSaveService();
+        const auto ignore = [](const host::Task<>&) {}; // a failure isn't reported
+        const host::Task<> uploads[]{cloud.IsCloudSaveEnabled() ? cloud.UploadLast().Then(ignore) : host::Task<>(),
                                      contexts_.service.leaderboardsService()->SendQueuedScoresNow()};
         for (int i = 0; i < kMostTurns && !std::ranges::all_of(uploads, &host::Task<>::isOver); ++i) {
             host::clock().Advance(0);

@@ -248,6 +248,16 @@ TEST_F(AccountTest, ASecondTryToChangeAccountsLeavesTheOthersProgressAlone)
     EXPECT_EQ(game().currentTimeLine(), 2);
 }
 
+TEST_F(AccountTest, WithoutAnAnswerThePlayerStaysInHisAccount)
+{
+    SignUp("near@pebble.example");
+    host::outside().connection.secondsToAnswer = 100;
+    const auto changed = SignInWithEmail(contexts(), "far@pebble.example", "secret");
+    ASSERT_TRUE(RunUntil(host::HttpRequest().timeoutSeconds + 1, [&] { return changed.isOver(); }));
+    EXPECT_EQ(changed.result(), SignInResult::Refused);
+    EXPECT_TRUE(isCloudOn());
+}
+
 TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)
 {
     SignUp("far@pebble.example");

@@ -264,7 +264,7 @@ TEST_F(CloudTest, TheRestartAlsoBringsWhatTheOtherDeviceEarnedMeanwhile)
     Finish(cloudSave().UploadSavegameAsync());
     feature.isPending(true);
     GoOnWith("first", first);
-    Finish(cloudSave().UploadLast().Then([](const auto&) {}));
+    Finish(cloudSave().UploadLast());
     EXPECT_EQ(gemsAtNextStart(), 8600);
 }
 
@@ -288,7 +288,7 @@ TEST_F(CloudTest, TheLastUploadReplacesNoSavegameOfANewerGame)
     Enable();
     const std::string newer = savegameInCloud();
     GoOnWith("first", first); // it was left open
-    Finish(cloudSave().UploadLast().Then([](const auto&) {}));
+    Finish(cloudSave().UploadLast());
     EXPECT_TRUE(savegameInCloud() == newer);
 }
 

@@ -395,16 +395,7 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
 
 host::Task<> CloudSaveService::UploadLast()
 {
-    if (!IsCloudSaveEnabled()) co_return;
-    auto synced = SyncLast();
-    try {
-        co_await synced;
-    } catch (...) { // isn't reported
-    }
-}
-
-host::Task<> CloudSaveService::SyncLast()
-{
+    if (!IsCloudSaveEnabled() || !HasUser()) co_return;
     if (awaitsRestart()) {
         auto fetched = FetchForNextStart();
         co_await fetched;

@@ -60,7 +60,7 @@ public:
     }
     host::Task<> UploadSavegameAsync() { return Upload(true); }
     /// To be called when this run or the use of this account may end, so that the player can continue elsewhere. A
-    /// choice between two savegames waits for the next start. Never fails.
+    /// choice between two savegames waits for the next start. Fails when the cloud can't be reached.
     host::Task<> UploadLast();
 
     /// The metadata of the running game.
@@ -70,7 +70,6 @@ private:
     // Another device may have taken over: then an upload decides again, but only once.
     host::Task<> Enable(bool mayDecideAgain);
     host::Task<> Upload(bool mayDecideAgain);
-    host::Task<> SyncLast();
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithRemoteSave();
     host::Task<> SetCurrentDeviceAsActive(std::string savegameId);
