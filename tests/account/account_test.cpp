@@ -37,6 +37,18 @@ protected:
     {
         ASSERT_EQ(Result(SignUpWithEmail(contexts(), email, "secret")), SignInResult::SignedIn);
     }
+    /// Two accounts, on timeline 2 and 5. The player stays in the latter. Returns the id of the former.
+    std::string SignUpNearAndFar()
+    {
+        Do("timeline 2");
+        SignUp("near@pebble.example");
+        const std::string near = UserId();
+        Result(LogOut(contexts()));
+        Restart();
+        Do("timeline 5");
+        SignUp("far@pebble.example");
+        return near;
+    }
     static void FillIn(HeadlessGame& device, const std::string& email, const std::string& password)
     {
         device.Do("open EmailLogInPopupUiView");
@@ -210,12 +222,7 @@ TEST_F(AccountTest, ChangingAccountsLeavesTheOthersProgressAlone)
 
 TEST_F(AccountTest, EachAccountKeepsItsOwnProgressWhenThePlayerChangesBetweenThem)
 {
-    Do("timeline 2");
-    SignUp("near@pebble.example");
-    Result(LogOut(contexts()));
-    Restart();
-    Do("timeline 5");
-    SignUp("far@pebble.example");
+    SignUpNearAndFar();
     Do("currency Gems 7000"); // less than a minute after the last upload
     for (const auto& [name, timeline, gems] : {std::tuple("near", 2, 1000), {"far", 5, 7000}}) {
         Result(SignInWithEmail(contexts(), name + std::string("@pebble.example"), "secret"));
@@ -227,13 +234,7 @@ TEST_F(AccountTest, EachAccountKeepsItsOwnProgressWhenThePlayerChangesBetweenThe
 
 TEST_F(AccountTest, ASecondTryToChangeAccountsLeavesTheOthersProgressAlone)
 {
-    Do("timeline 2");
-    SignUp("near@pebble.example");
-    const std::string near = UserId();
-    Result(LogOut(contexts()));
-    Restart();
-    Do("timeline 5");
-    SignUp("far@pebble.example");
+    const std::string near = SignUpNearAndFar();
 
     const auto change = [this] { return SignInWithEmail(contexts(), "near@pebble.example", "secret"); };
     const auto first = change();
@@ -256,6 +257,33 @@ TEST_F(AccountTest, WithoutAnAnswerThePlayerStaysInHisAccount)
     ASSERT_TRUE(RunUntil(host::HttpRequest().timeoutSeconds + 1, [&] { return changed.isOver(); }));
     EXPECT_EQ(changed.result(), SignInResult::Refused);
     EXPECT_TRUE(isCloudOn());
+}
+
+TEST_F(AccountTest, AGameThatIsClosedWhileAccountsChangeLeavesTheOthersProgressAlone)
+{
+    const std::string near = SignUpNearAndFar();
+
+    host::outside().connection.secondsToAnswer = 1;
+    SignInWithEmail(contexts(), "near@pebble.example", "secret");
+    ASSERT_TRUE(RunUntil(10, [&] { return UserId() == near; }));
+    Run(0.3f);
+    Restart();
+    Run(1.5f);
+    EXPECT_TRUE(IsOpen("RestartPopupUiView"));
+    Restart();
+    EXPECT_EQ(game().currentTimeLine(), 2);
+}
+
+TEST_F(AccountTest, WhatIsEarnedWhileAccountsChangeDoesNotReplaceTheOthersProgress)
+{
+    SignUpNearAndFar();
+
+    StartBattle();
+    SignInWithEmail(contexts(), "near@pebble.example", "secret");
+    Run(1);
+    Fell(false); // its coins are in neither account
+    Run(12);
+    EXPECT_TRUE(IsVisible("CloudSaveConflictPopupUiView"));
 }
 
 TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)

@@ -117,20 +117,24 @@ bool IsAtLeastAsFar(const CloudSaveMetadata& a, const CloudSaveMetadata& b)
 
 /// The savegame that has all changes of the other wins, so any wins over a new one. When each has changes that the
 /// other lacks, the player chooses, unless they are different games, one is ahead, and nothing was bought in the other.
-CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud, bool isInOtherAccount)
+/// Local progress that belongs to another account replaces none without a question.
+CloudOverrideRequestResult SelectSavegame(Contexts& contexts, const SavegameMetadata& cloud)
 {
     using enum CloudOverrideRequestResult;
 
     const SavegameMetadata local = CreateMetadata(contexts);
     const CloudSaveMetadata here = BuildMetadata(local), there = BuildMetadata(cloud);
     if (cloud.SavegameVersion <= local.SavegameVersion) {
-        if (isInOtherAccount) return UseCloudSave;
+        const LastUploadSavegame& last = contexts.app.savegame()->Data.LastUpload;
+        const bool isOthers = !last.UserId.empty() && last.UserId != UserId();
+        if (isOthers && IncludesChanges(last.Changes, local.LastChanges)) return UseCloudSave;
         const bool isNoted = !cloud.LastChanges.empty(); // older versions of the game send none
         if (isNoted && IncludesChanges(local.LastChanges, cloud.LastChanges)) return UseLocalSave;
         if (IncludesChanges(cloud.LastChanges, local.LastChanges)) return UseCloudSave;
         const bool isHereAsFar = IsAtLeastAsFar(here, there), isThereAsFar = IsAtLeastAsFar(there, here);
         const bool wouldLoseGoods = (isHereAsFar && cloud.HasPurchases) || (isThereAsFar && local.HasPurchases);
-        if (cloud.SavegameId == local.SavegameId || (isHereAsFar && isThereAsFar) || wouldLoseGoods) return Abort;
+        const bool isOneGame = cloud.SavegameId == local.SavegameId;
+        if (isOneGame || isOthers || (isHereAsFar && isThereAsFar) || wouldLoseGoods) return Abort;
     }
     return AutoSelectSavegame(contexts, there);
 }
@@ -177,14 +181,13 @@ host::Task<std::string> FetchForNextStart()
 }
 
 /// Which savegame stays. When the rules don't decide it, the player is asked.
-host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud,
-                                                               bool isInOtherAccount)
+host::Task<CloudOverrideRequestResult> OnOverrideRequiredAsync(Contexts& contexts, SavegameMetadata cloud)
 {
     using enum CloudOverrideRequestResult;
 
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
     logger.Warning("Cloud save conflict detected!");
-    const CloudOverrideRequestResult result = SelectSavegame(contexts, cloud, isInOtherAccount);
+    const CloudOverrideRequestResult result = SelectSavegame(contexts, cloud);
     if (result != Abort) {
         if (result != Cancel)
             logger.Warning("Cloud save conflict auto-resolved to {0}",
@@ -274,7 +277,7 @@ host::Task<> CloudSaveService::Enable(bool mayDecideAgain)
             co_await activated;
             co_return;
         }
-        auto decision = OnOverrideRequiredAsync(contexts_, cloud->Metadata, isInOtherAccount());
+        auto decision = OnOverrideRequiredAsync(contexts_, cloud->Metadata);
         co_await decision;
         switch (decision.result()) {
         case UseLocalSave: {
@@ -387,8 +390,7 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
         co_await enabled;
         co_return;
     }
-    lastUploader_ = std::move(user);
-    uploaded_ = std::move(document.Metadata.LastChanges);
+    uploaded->Data.LastUpload = {std::move(user), std::move(document.Metadata.LastChanges)};
     if (auto& cloudSave = uploaded->Data.CloudSaveSavegame) cloudSave->LastSyncTimeUtc = DateTimeProvider::UtcNow();
     logger.Info("Cloud save game upload successful!");
 }
@@ -420,12 +422,6 @@ host::Task<> CloudSaveService::UploadLast()
     co_await registered;
     uploaded = Upload(false);
     co_await uploaded;
-}
-
-bool CloudSaveService::isInOtherAccount() const
-{
-    return !lastUploader_.empty() && lastUploader_ != UserId() &&
-           IncludesChanges(uploaded_, savegame().Data.LastChanges);
 }
 
 void CloudSaveService::SetEnabled(bool enabled)

@@ -4,13 +4,13 @@
 #include "app/version.h"
 #include "host/data/date_time.h"
 #include "host/scene/task.h"
-#include "savegame/records/savegame.h"
 
 #include <functional>
 #include <string>
 #include <vector>
 
 class Contexts;
+struct Savegame;
 
 /// How far a savegame has come, to compare two of them.
 struct CloudSaveMetadata {
@@ -73,7 +73,6 @@ private:
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithRemoteSave();
     host::Task<> SetCurrentDeviceAsActive(std::string savegameId);
-    bool isInOtherAccount() const; ///< all local progress
     void SetEnabled(bool enabled);
     void OnEnabledChanged(bool enabled);
     Savegame& savegame() const;
@@ -84,6 +83,4 @@ private:
     Contexts& contexts_;
     std::vector<std::function<void(bool)>> changed_;
     host::Task<> enabling_;
-    std::string lastUploader_; ///< whose account has the changes that follow
-    ChangeDates uploaded_;
 };

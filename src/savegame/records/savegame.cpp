@@ -35,7 +35,7 @@ void SavegameData::Describe(host::Fields& f)
     f("GameSavegame", GameSavegame)("IapSavegame", IapSavegame)("InstallSavegame", InstallSavegame);
     f("AdSavegame", AdSavegame)("CloudSaveSavegame", CloudSaveSavegame)("ExperimentsSavegame", ExperimentsSavegame);
     f("MetricSaveGame", MetricSaveGame)("ContentTrackerSaveData", ContentTrackerSaveData);
-    f("LastChanges", LastChanges, {});
+    f("LastChanges", LastChanges, {})("LastUpload", LastUpload);
 }
 
 void Savegame::Describe(host::Fields& f)

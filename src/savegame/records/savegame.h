@@ -72,6 +72,14 @@ struct CloudSaveSavegame {
 
 using ChangeDates = std::map<std::string, host::DateTime>;
 
+/// Which account has which changes of this device's progress.
+struct LastUploadSavegame {
+    std::string UserId;
+    ChangeDates Changes;
+
+    void Describe(auto& f) { f("UserId", UserId)("Changes", Changes); }
+};
+
 struct SavegameData {
     std::shared_ptr<VanguardsSavegame> GameSavegame = std::make_shared<VanguardsSavegame>();
     std::shared_ptr<::IapSavegame> IapSavegame = std::make_shared<::IapSavegame>();
@@ -84,6 +92,7 @@ struct SavegameData {
     /// When the player last gained or spent something, for each savegame and device ("<id>/<device>") whose changes are
     /// in here or were given up for these. It shows which of two copies is the later one.
     ChangeDates LastChanges;
+    LastUploadSavegame LastUpload;
 
     void Describe(host::Fields& f);
 };
