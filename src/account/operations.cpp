@@ -54,6 +54,8 @@ host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser
 /// The player may change from one account to another: the former one keeps all progress.
 host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::string password, bool isNewAccount)
 {
+    // The next start has this account's progress.
+    if (contexts.game.cloudSaveFeatureEntity()->isPending()) co_return SignInResult::Refused;
     const std::string formerUser = UserId();
     auto uploaded = contexts.service.cloudSaveService()->UploadLast();
     try {

@@ -286,6 +286,20 @@ TEST_F(AccountTest, WhatIsEarnedWhileAccountsChangeDoesNotReplaceTheOthersProgre
     EXPECT_TRUE(IsVisible("CloudSaveConflictPopupUiView"));
 }
 
+TEST_F(AccountTest, ProgressThatWaitsForTheRestartStaysInItsAccount)
+{
+    const std::string near = SignUpNearAndFar();
+
+    host::outside().connection.secondsToAnswer = 0.5f;
+    SignInWithEmail(contexts(), "near@pebble.example", "secret");
+    ASSERT_TRUE(RunUntil(5, [&] { return game().cloudSaveFeatureEntity()->isPending(); }));
+    EXPECT_EQ(Result(SignInWithEmail(contexts(), "far@pebble.example", "secret")), SignInResult::Refused);
+    Run(3);
+    Restart();
+    EXPECT_EQ(UserId(), near);
+    EXPECT_EQ(game().currentTimeLine(), 2);
+}
+
 TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)
 {
     SignUp("far@pebble.example");
