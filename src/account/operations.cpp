@@ -145,10 +145,14 @@ host::Task<SignInResult> SignUpWithEmail(Contexts& contexts, std::string email, 
 
 host::Task<bool> LogOut(Contexts& contexts)
 {
+    constexpr int kMostUploads = 3;
+
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     logger.Debug("Try logout...");
-    if (cloud.IsCloudSaveEnabled()) {
+    // A slow upload lacks what came meanwhile, a purchase among it.
+    bool isComplete = !cloud.IsCloudSaveEnabled();
+    for (int i = 0; i < kMostUploads && !isComplete; ++i) {
         auto uploaded = cloud.UploadSavegameAsync();
         try {
             co_await uploaded;
@@ -156,6 +160,7 @@ host::Task<bool> LogOut(Contexts& contexts)
             logger.Warning(std::current_exception(), "Logout error!");
             co_return false;
         }
+        isComplete = cloud.IsUpToDate();
     }
     // Asked again: the upload may have met another device's progress, and the player may have declined to choose.
     const bool isInCloud = cloud.IsCloudSaveEnabled();

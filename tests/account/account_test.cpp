@@ -300,6 +300,21 @@ TEST_F(AccountTest, ProgressThatWaitsForTheRestartStaysInItsAccount)
     EXPECT_EQ(game().currentTimeLine(), 2);
 }
 
+TEST_F(AccountTest, WhatComesDuringASlowLogOutIsInTheCloud)
+{
+    SignUp("far@pebble.example");
+    host::outside().connection.secondsToAnswer = 1;
+    Do("currency Gems 7000");
+    const auto loggedOut = LogOut(contexts());
+    Run(0.5f);
+    Do("currency Gems 7100");
+    ASSERT_TRUE(RunUntil(5, [&] { return loggedOut.isOver(); }));
+    Restart();
+    Result(SignInWithEmail(contexts(), "far@pebble.example", "secret"));
+    Restart();
+    EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 7100);
+}
+
 TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)
 {
     SignUp("far@pebble.example");

@@ -248,6 +248,13 @@ host::DateTime CloudSaveService::LastSyncTimeUtc() const
     return cloudSave ? cloudSave->LastSyncTimeUtc : host::DateTime();
 }
 
+bool CloudSaveService::IsUpToDate() const
+{
+    const SavegameData& data = savegame().Data;
+    return !IsCloudSaveEnabled() || awaitsRestart() ||
+           (data.LastUpload.UserId == UserId() && IncludesChanges(data.LastUpload.Changes, data.LastChanges));
+}
+
 CloudSaveMetadata CloudSaveService::CreateSavegameMetadata() const { return BuildMetadata(CreateMetadata(contexts_)); }
 
 void CloudSaveService::DisableCloudSave()

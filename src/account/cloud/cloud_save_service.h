@@ -42,6 +42,7 @@ public:
 
     bool IsCloudSaveEnabled() const;
     host::DateTime LastSyncTimeUtc() const; ///< the earliest date when never
+    bool IsUpToDate() const;                ///< nothing that the player has earned waits for an upload
     /// `changed` is called with the new state.
     void OnCloudSaveStateChanged(std::function<void(bool isEnabled)> changed)
     {
