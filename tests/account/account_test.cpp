@@ -81,9 +81,14 @@ protected:
         device->RunToHomeScreen();
         return device;
     }
-    /// The goods are still on their way.
+    /// The cloud has later progress then, and the goods are still on their way.
     void PayForGemsAndCrash()
     {
+        Restart();
+        Run(1);
+        Do("currency Gems 50");
+        engine().Pause(true); // uploads them
+        engine().Pause(false);
         ProductOf(game(), 3).isIapPurchase(true);
         Run(0.3f);
         Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
@@ -375,11 +380,6 @@ TEST_F(AccountTest, PurchaseOnItsWayOutlivesAChangeOfDevice)
     const auto second = LogInOnSecondDevice("pip@pebble.example");
     second->Quit();
 
-    Restart();
-    Run(1);
-    Do("currency Gems 50");
-    engine().Pause(true); // uploads them
-    engine().Pause(false);
     PayForGemsAndCrash();
 
     for (int start = 0; start < 2; ++start) {
@@ -401,11 +401,6 @@ TEST_F(AccountTest, PurchaseOnItsWayOutlivesTheChoiceBetweenTwoDevices)
     second->Do("currency Gems 700");
     second->Quit();
 
-    Restart();
-    Run(1);
-    Do("currency Gems 50");
-    engine().Pause(true); // uploads them
-    engine().Pause(false);
     PayForGemsAndCrash();
 
     second->Restart(host::TimeSpan::Hours(1));
