@@ -67,6 +67,24 @@ TEST_F(BadgesTest, PastEventsRaiseTheStatsOfTheNormalGame)
     EXPECT_DOUBLE_EQ(bonus(), 1.4);
 }
 
+/// After a change of the clock, two records may share a board.
+TEST_F(BadgesTest, ARaceWithTwoRecordsBringsItsBadgeOnce)
+{
+    SignIn();
+    Do("event Race 0.002");
+    Enter("Race");
+    auto& past = savegame().EventsSavegame.PastEvents;
+    past.push_back(std::make_shared<PastEventSavegame>(*past.back()));
+    ASSERT_TRUE(RunUntil(15, [&] { return IsVisible("EventRaceRewardUiView/ClaimButton"); }));
+    Run(1);
+    Tap("EventRaceRewardUiView/ClaimButton");
+    Run(0.5f);
+    const double earned = bonus();
+    EXPECT_GT(earned, 1);
+    Restart();
+    EXPECT_EQ(bonus(), earned);
+}
+
 TEST_F(BadgesTest, AHarderRunSetsTheBestTimeEvenWhenSlower)
 {
     const auto best = [&] { return std::pair(Badge("Candy").prestige(), Badge("Candy").timeSpan().totalMinutes()); };

@@ -101,6 +101,7 @@ struct LeaderboardResultClaimSystem final : GameReaction {
         app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
     }
     /// Saves it in every record of its board: a record that is left out would be offered, and paid, again and again.
+    /// The first one has the badge.
     static void Record(const GameEntity& result, const auto& records, int32_t badgeTier)
     {
         for (const auto& record : records) {
@@ -108,7 +109,7 @@ struct LeaderboardResultClaimSystem final : GameReaction {
             if (!board || board->LeaderboardId != result.divisionId()) continue;
             if (result.isTryClaim()) {
                 board->RewardsClaimed = true;
-                record->BadgeTier = badgeTier;
+                record->BadgeTier = std::exchange(badgeTier, 0);
             } else {
                 board->LastClaimedDailyRewardUtc = result.endTimeRef().EndTimeUtc;
                 board->PromisedGems = 0;
