@@ -233,10 +233,11 @@ struct IapClaimSystem final : FrameSystem {
     IapClaimSystem(Contexts& all, std::shared_ptr<Deliveries> shared) : FrameSystem(all), deliveries_(shared) {}
     void Execute() override
     {
-        if (deliveries_->current || !app.isAppSystemsInitialized() || IsProgressAbandoned(contexts)) return;
-        deliveries_->current = next();
-        if (!deliveries_->current) return;
-        GameEntity& product = ProductOf(game, deliveries_->current->iapId);
+        if (deliveries_->current || !app.isAppSystemsInitialized()) return;
+        const std::optional<Deliveries::Delivery> owed = next();
+        if (!owed || IsProgressAbandoned(contexts)) return;
+        deliveries_->current = owed;
+        GameEntity& product = ProductOf(game, owed->iapId);
         product.isPending(true);
         product.isClaim(true);
     }
