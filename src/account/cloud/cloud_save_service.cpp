@@ -164,14 +164,22 @@ host::Task<std::optional<SavegameDocumentData>> ReadCloud(const GameContext& gam
     co_return cloud;
 }
 
-/// The next start uses the progress that the cloud has now: another device may have continued. Returns its id. Fails if
-/// it is damaged.
-host::Task<std::string> FetchForNextStart()
+/// Empty when there is none.
+host::Task<SavegameDocumentData> ReadSavegameDocument()
 {
     auto read = host::outside().documents.Read(savegamePath());
     co_await read;
     SavegameDocumentData cloud;
     if (read.result()) host::FromJson(*read.result(), cloud);
+    co_return cloud;
+}
+
+/// The next start uses the progress that the cloud has now: another device may have continued. Returns its id. Fails if
+/// it is damaged.
+host::Task<std::string> FetchForNextStart()
+{
+    auto read = ReadSavegameDocument();
+    SavegameDocumentData& cloud = co_await read;
     Logger::Log("Adding checksum to save file...");
     std::string file = SignSavegame(std::move(cloud.Data), cloud.Metadata.SavegameId);
     ReadSavegame(file);
@@ -418,10 +426,8 @@ host::Task<> CloudSaveService::UploadLast()
         if (error.code != host::DocumentError::PermissionDenied) throw;
     }
     // A device that was left open takes the account over once it sees progress from here. It may have none to add.
-    auto read = host::outside().documents.Read(savegamePath());
-    co_await read;
-    SavegameDocumentData cloud;
-    if (read.result()) host::FromJson(*read.result(), cloud);
+    auto read = ReadSavegameDocument();
+    SavegameDocumentData& cloud = co_await read;
     const ChangeDates& known = cloud.Metadata.LastChanges;
     if (known.empty() || !IncludesChanges(savegame().Data.LastChanges, known)) co_return;
     if (cloud.Metadata.SavegameVersion > savegame().Version) co_return; // of a newer game
