@@ -1,6 +1,5 @@
 #include "events/race/race.h"
 
-#include "app/barriers.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
 #include "app/numbers.h"
@@ -147,10 +146,8 @@ EventRaceFeature::EventRaceFeature(Contexts& contexts)
 {
     Add<RaceEventFeatureInitializeSystem>(contexts);
     Add<JoinEventRaceLeaderboardOnEventEnterSystem>(contexts);
-    // At a start, the bracket depends on skills that get their strength only during this frame.
-    Barrier& afterGame = *contexts.app.afterGameBarrier();
-    afterGame.Add<JoinEventRaceLeaderboardOnConnectionSystem>(contexts);
-    afterGame.Add<JoinEventRaceLeaderboardOnLoginSystem>(contexts);
+    Add<JoinEventRaceLeaderboardOnConnectionSystem>(contexts);
+    Add<JoinEventRaceLeaderboardOnLoginSystem>(contexts);
     Add<LoadEventRaceLeaderboardScoresOnRefreshSystem>(contexts);
     Add<EventRaceProgressUploadSystem>(contexts);
     Add<OpenRaceRewardsPanelSystem>(contexts);

@@ -36,6 +36,7 @@ GameEntity& CreateActiveSkillProxy(GameContext& game, std::shared_ptr<ActiveSkil
     proxy.AddCurrencyType(CurrencyType::SkillPotions);
     proxy.AddCurrencySink(CurrencySinks::SkillPotionSinks::SkillAscension);
     proxy.isMultiPurchasable(true); // keeps its currency for the next ascension
+    UpdatePassive(proxy); // at a start, the race asks for its strength before the first systems of the skills run
     return proxy;
 }
 

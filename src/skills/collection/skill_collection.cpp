@@ -111,15 +111,7 @@ struct SkillAscensionPassiveSystem final : GameReaction {
     bool Accepts(const GameEntity& skill) const override { return skill.hasActiveSkillProxy(); }
     void Execute(GameEntities skills) override
     {
-        const PassiveSkillUpgradeConfig& passives = game.activeSkillsConfig()->PassiveSkillUpgradeConfig;
-        for (GameEntity* skill : skills) {
-            const StatType stat = GetActiveSkillConfig(game, skill->activeSkillProxy()).PassiveStatType;
-            const int32_t ascension = skill->ascensionLevel();
-            skill->ReplaceStatId({stat});
-            skill->ReplaceMultiplier(ascension > 0 ? passives.GetPassiveMultiplier(stat, ascension, skill->level())
-                                                   : 1);
-            skill->isApply(ascension > 0);
-        }
+        for (GameEntity* skill : skills) UpdatePassive(*skill);
     }
 };
 
@@ -129,6 +121,17 @@ void CreateSkillProxyView(UiEntity& screen, GameEntity& skill)
 {
     if (UiEntity* entry = AddMissingEntry(screen, "SkillsParent", "SkillEntryUiView", skill))
         entry->isSkillCollectionUi(true);
+}
+
+void UpdatePassive(GameEntity& skill)
+{
+    const GameContext& game = GameOf(skill);
+    const StatType stat = GetActiveSkillConfig(game, skill.activeSkillProxy()).PassiveStatType;
+    const PassiveSkillUpgradeConfig& passives = game.activeSkillsConfig()->PassiveSkillUpgradeConfig;
+    const int32_t ascension = skill.ascensionLevel();
+    skill.ReplaceStatId({stat});
+    skill.ReplaceMultiplier(ascension > 0 ? passives.GetPassiveMultiplier(stat, ascension, skill.level()) : 1);
+    skill.isApply(ascension > 0);
 }
 
 SkillCollectionFeature::SkillCollectionFeature(Contexts& contexts)

@@ -10,6 +10,8 @@ class UiEntity;
 
 /// Shows the skill on its page, unless it is there already.
 void CreateSkillProxyView(UiEntity& screen, GameEntity& skill);
+/// Makes the skill a source of the stat that it raises once it has ascended.
+void UpdatePassive(GameEntity& skill);
 
 class SkillCollectionFeature final : public ecs::Feature {
 public:
