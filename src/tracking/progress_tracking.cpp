@@ -1,9 +1,9 @@
 #include "tracking/progress_tracking.h"
 
 #include "analytics/tracking_service.h"
-#include "app/barriers.h"
 #include "app/feature_names.h"
 #include "app/game_mode.h"
+#include "app/threads.h"
 #include "ecs/bases.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
@@ -42,11 +42,17 @@ struct ProgressTracking final : GameReaction {
 
     void Execute(GameEntities changed) override
     {
-        const ProgressEventData progress = Progress(); // reported twice when both have changed
-        for (size_t i = 0; i < changed.size(); ++i) contexts.service.trackingService()->TrackProgression(progress);
         app.isCloudSavegameWrite(true);
+        // A start, or the end of an event, changes the stats later in this frame. All else may change before the next.
+        app.mainThreadDispatcher()->Enqueue([this, progress = Progress(), times = changed.size()]() mutable {
+            progress.DamageMultiplier = GetTotalMultiplier(game, {StatType::UnitDamageMultiplier});
+            progress.HpMultiplier = GetTotalMultiplier(game, {StatType::UnitHealthMultiplier});
+            for (size_t i = 0; i < times; ++i) // twice when both have changed
+                contexts.service.trackingService()->TrackProgression(progress);
+        });
     }
 
+    /// Without the multipliers.
     ProgressEventData Progress() const
     {
         const InstallSavegame& install = *app.savegame()->Data.InstallSavegame;
@@ -57,8 +63,6 @@ struct ProgressTracking final : GameReaction {
         progress.Timeline = game.currentTimeLine();
         progress.Battle = game.maxBattle();
         progress.MaxBattleInTimeline = game.maxBattleInTimeline();
-        progress.DamageMultiplier = GetTotalMultiplier(game, {StatType::UnitDamageMultiplier});
-        progress.HpMultiplier = GetTotalMultiplier(game, {StatType::UnitHealthMultiplier});
         progress.CardProgress = GetLevels<CardType>(cards_, [](const GameEntity& e) { return e.cardType(); });
         progress.SkillProgress =
             GetLevels<ActiveSkill>(skills_, [](const GameEntity& e) { return e.activeSkillProxy(); });
@@ -94,6 +98,6 @@ struct EvolveTracking final : GameReaction {
 
 ProgressTrackingFeature::ProgressTrackingFeature(Contexts& contexts)
 {
-    contexts.app.afterGameBarrier()->Add<ProgressTracking>(contexts); // when the stats are added up
+    Add<ProgressTracking>(contexts);
     Add<EvolveTracking>(contexts);
 }

@@ -1,6 +1,6 @@
 #include "analytics/tracking_service.h"
-#include "app/barriers.h"
 #include "app/feature_names.h"
+#include "app/threads.h"
 #include "ecs/contexts.h"
 #include "savegame/records/savegame.h"
 #include "stats/stat_tree.h"
@@ -17,7 +17,7 @@ protected:
     {
         contexts_.app.SetSavegame(std::make_shared<Savegame>());
         contexts_.service.SetTrackingService(std::make_shared<TrackingService>());
-        contexts_.app.SetAfterGameBarrier(std::make_shared<Barrier>());
+        contexts_.app.SetMainThreadDispatcher(std::make_shared<Dispatcher>());
         tracking().TrackProgression.Listen([this](const ProgressEventData& data) { snapshots_.push_back(data); });
         tracking().TrackEvolve.Listen([this](int32_t, int32_t) { ++evolves_; });
     }
@@ -51,7 +51,9 @@ TEST_F(Progress, IsReportedInTheNormalGameOnly)
     ProgressTrackingFeature feature(contexts_);
     game.SetMaxBattle(3);
     feature.Execute();
-    contexts_.app.afterGameBarrier()->Execute();
+    game.ReplaceGameMode(GameMode::EventStory); // before the next frame's systems
+    game.ReplaceCurrentAge(3);
+    contexts_.app.mainThreadDispatcher()->RunQueuedActions();
     ASSERT_EQ(snapshots_.size(), 1u);
     const ProgressEventData& data = snapshots_[0];
     EXPECT_EQ(data.FirstOpenUtc, "2024-03-07-09-05");
@@ -59,13 +61,11 @@ TEST_F(Progress, IsReportedInTheNormalGameOnly)
     EXPECT_EQ(std::ranges::count(data.CardProgress, ','), 30);
     EXPECT_EQ(data.DungeonProgress, "0,0,0");
     EXPECT_EQ(data.DamageMultiplier, 2.5);
-    EXPECT_EQ(data.Battle, 3);
+    EXPECT_EQ(std::pair(data.Age, data.Battle), std::pair(2, 3));
     EXPECT_TRUE(contexts_.app.isCloudSavegameWrite());
 
-    game.ReplaceGameMode(GameMode::EventStory);
-    game.ReplaceCurrentAge(3);
     feature.Execute();
-    contexts_.app.afterGameBarrier()->Execute();
+    contexts_.app.mainThreadDispatcher()->RunQueuedActions();
     EXPECT_EQ(snapshots_.size(), 1u);
 }
 
