@@ -80,7 +80,9 @@ void UpdateFreeDungeonKeys(GameContext& game)
     game.gameSavegame()->DungeonsSavegame.LastDungeonDay = DateTimeProvider::Now();
     for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy())) {
         DungeonSavegame& record = *dungeon.dungeonSavegame();
-        record.KeysCount = std::max(kDailyDungeonKeys, record.KeysCount);
+        // A victory that isn't paid yet, such as yesterday's last one, still costs one of the old keys.
+        const int32_t owed = record.IsWinUnpaid && record.BonusKeysCount == 0 ? 1 : 0;
+        record.KeysCount = std::max(kDailyDungeonKeys, record.KeysCount - owed) + owed;
         record.VideosCount = kDailyVideos;
         dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
         dungeon.ReplaceCount(record.KeysCount + record.BonusKeysCount);

@@ -174,6 +174,21 @@ TEST_F(BattleSession, AKillOnADungeonsPopupKeepsTheVictory)
     EXPECT_FALSE(game().GetGroup(GameMatcher::CompanionItem()).isEmpty()) << "the boss's treasure";
 }
 
+TEST_F(BattleSession, AVictoryThatIsPaidOnTheNextDayCostsNoneOfItsKeys)
+{
+    const auto dungeon = [&]() -> GameEntity& { return *game().GetEntityWithDungeonProxy(DungeonType::Stories); };
+    const int32_t keys = dungeon().count();
+    StartBattle(DungeonType::Stories);
+    game().isBattleWon(true);
+    game().isActiveBattle(false);
+    ASSERT_TRUE(RunUntil(5, [this] { return IsOpen("DungeonEndUiView"); }));
+    engine().Pause(true);
+    Kill(host::TimeSpan::Days(1));
+    Run(1);
+    EXPECT_EQ(dungeon().level(), 2);
+    EXPECT_EQ(dungeon().count(), keys);
+}
+
 /// A slow store may bring a bundle when the next battle has begun.
 TEST_F(BattleSession, CardsThatArriveInABattleAreRevealedAfterIt)
 {
