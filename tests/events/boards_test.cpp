@@ -206,6 +206,7 @@ TEST_F(BoardsTest, ADeviceWithOlderProgressDoesNotReplaceTheScoreOfAnother)
     game().cloudSaveFeatureEntity()->isPending(true);
     RecordOf(EventNames::VanguardLeagues).LeaderBoardSavegame->FinalScores = {10};
     game().ReplacePlayerOnline(true); // as after each answer with the time
+    league().isRefresh(true);         // as when its table opens
     Run(6);
     host::fileWriter().Wait();
     EXPECT_NE(host::ReadFile(dataFolder() / "cloud/boards.json")->find("\"Scores\":[150]"), std::string::npos);

@@ -212,6 +212,7 @@ void LoadBoardScores(Contexts& contexts, GameEntity& board, std::optional<ScoreD
 {
     board.TryRemoveLeaderboardScores();
     const std::string divisionId = board.divisionId();
+    if (IsProgressAbandoned(contexts)) score.reset(); // another device knows a newer one
     RequestLeaderboardScoresAsync(contexts, divisionId, std::move(score))
         .Then([&game = contexts.game, ref = GameEntityRef(board), divisionId](const auto& answer) {
             GameEntity* board = ref.get();
