@@ -111,11 +111,13 @@ using BattleProgress = std::map<QuestType, double>;
 
 struct BaseQuestSystem : GameReaction {
     BaseQuestSystem(Contexts& all, Deed deed) : GameReaction(all, deed.trigger), deed_(std::move(deed)) {}
+    bool Accepts(const GameEntity& entity) const final { return deed_.worth(entity) > 0; }
     void Execute(GameEntities entities) final
     {
+        if (!IsSlayerQuestFeatureUnlocked(game)) return;
         double amount = 0;
         for (const GameEntity* entity : entities) amount += deed_.worth(*entity);
-        if (amount > 0 && IsSlayerQuestFeatureUnlocked(game)) Count(amount);
+        Count(amount);
     }
     virtual void Count(double amount) { AddProgressToQuests(game, deed_.type, amount); }
     const Deed deed_;
@@ -231,10 +233,19 @@ bool EndsWave(const GameContext& game, const GameEntity& indicator)
 /// Won or lost.
 bool IsMissionOver(const GameEntity& mission)
 {
-    if (!mission.isMission() || !mission.isApply() || !mission.hasSuccessChance()) return false;
-    host::log().Warning("CompanionMissionQuestSystem.GetProgressIncrease");
-    return true;
+    return mission.isMission() && mission.isApply() && mission.hasSuccessChance();
 }
+
+struct CompanionMissionQuestSystem final : BaseQuestSystem {
+    explicit CompanionMissionQuestSystem(Contexts& all)
+        : BaseQuestSystem(all, {QuestType::CompanionMission, Lost(GameMatcher::Timer()), IsMissionOver})
+    {}
+    void Count(double amount) override
+    {
+        host::log().Warning("CompanionMissionQuestSystem.GetProgressIncrease");
+        BaseQuestSystem::Count(amount);
+    }
+};
 
 bool IsUpgradeOf(const GameEntity& item, std::initializer_list<GachaType> types)
 {
@@ -299,7 +310,7 @@ QuestFeature::QuestFeature(Contexts& contexts)
     perBattle("BlocksQuestSystem", {BlockAttacks, Gained(Is::Block()), isPlayer});
     perBattle("UseCompanionQuestSystem", {UseCompanion, Gained(Is::CompanionUnit()), each});
     perBattle("UseSkillQuestSystem", {UseSkill, Added(Is::Used()), [](E skill) { return skill.hasActiveSkill(); }});
-    atOnce("CompanionMissionQuestSystem", {CompanionMission, Lost(Is::Timer()), IsMissionOver});
+    Add<CompanionMissionQuestSystem>(contexts);
     atOnce("DailyTaskQuestSystem",
            {DailyTasks, Removed(Is::TaskProgress()), [](E task) { return task.isTask() && task.isComplete(); }});
     atOnce("UnlockUnitQuestSystem", {UnlockUnits, claimed, [=](E unit) { return unit.hasUnitProxy() && !isRace(); }});
