@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ecs/system.h"
+#include "host/log.h"
 
 namespace ecs {
 
@@ -17,7 +18,7 @@ public:
     EventSystem(ContextOf<E>& context, ComponentId component, ComponentId listener, Target target, Change change,
                 Call call)
         : ReactiveSystem<E>(context,
-                            Trigger{Matcher::One(component), change == Change::Added, change == Change::Removed}),
+                            change == Change::Added ? Gained(Matcher::One(component)) : Lost(Matcher::One(component))),
           listeners_(target == Target::Any ? &context.GetGroup(Matcher::One(listener)) : nullptr),
           component_(component),
           listener_(listener),
@@ -26,10 +27,7 @@ public:
     {}
 
 private:
-    bool Accepts(const E& entity) const override
-    {
-        return entity.Has(component_) == wanted_ && (listeners_ || entity.Has(listener_));
-    }
+    bool Accepts(const E& entity) const override { return listeners_ || entity.Has(listener_); }
 
     void Execute(std::span<E* const> entities) override
     {
@@ -82,6 +80,8 @@ private:
     void Cleanup() override
     {
         if (group_.isEmpty()) return;
+        if (host::LogWatcher::exists())
+            for (const E& entity : group_) context_.TellFrameEnd(entity, component_);
         for (E& entity : group_) {
             if (destroys_)
                 context_.Destroy(entity);

@@ -20,6 +20,8 @@ class Observer {
 public:
     virtual ~Observer() = default;
     virtual void OnChange(const Event& event) = 0;
+    /// The member loses this component with the end of the frame: whoever hasn't seen it by now never will.
+    virtual void OnFrameEnd(const Entity&, ComponentId) {}
 };
 
 /// Members stand in the order in which they joined. They may change during a loop over the group: a member that leaves

@@ -20,6 +20,7 @@ protected:
     System() = default;
     /// A system that only reacts is called only after it was woken.
     void Wake();
+    std::string name() const;
     bool isAwake_ = false;
 
 private:
@@ -126,7 +127,8 @@ struct Trigger {
     bool removed;
     bool mustLast = false;
 };
-/// The change must still hold when the system runs.
+/// The change must still hold when the system runs. Tests report a system that runs too early for what ends with the
+/// frame.
 inline Trigger Gained(Matcher matcher) { return {std::move(matcher), true, false, true}; }
 inline Trigger Lost(Matcher matcher) { return {std::move(matcher), false, true, true}; }
 /// The change counts even if it was undone since: for a flag that is gone by then, or a value that was only replaced.
@@ -144,12 +146,15 @@ protected:
     ~ReactiveBase() override;
     void Collect(GroupBase& group, const Trigger& trigger);
     virtual void Run(std::span<Entity* const> collected) = 0;
+    virtual bool Wants(const Entity& entity) const = 0;
+    bool hasActed_ = false;
 
 private:
     using Causes = uint16_t; // a bit for each trigger
     struct Collector;
     void Note(Entity& entity, Causes cause);
     bool IsStillDue(const Entity& entity, Causes causes) const;
+    bool WaitsOnlyFor(const Entity& entity, Causes cause) const;
     void Execute() final;
 
     std::vector<std::unique_ptr<Collector>> collectors_;
@@ -175,12 +180,15 @@ protected:
     virtual void Execute(std::span<E* const> entities) = 0;
 
 private:
+    bool Wants(const Entity& entity) const final { return Accepts(static_cast<const E&>(entity)); }
     void Run(std::span<Entity* const> collected) final
     {
         passed_.clear();
         for (Entity* entity : collected)
-            if (Accepts(static_cast<const E&>(*entity))) passed_.push_back(static_cast<E*>(entity));
-        if (!passed_.empty()) Execute(std::span<E* const>(passed_));
+            if (Wants(*entity)) passed_.push_back(static_cast<E*>(entity));
+        if (passed_.empty()) return;
+        hasActed_ = true;
+        Execute(std::span<E* const>(passed_));
     }
 
     std::vector<E*> passed_;

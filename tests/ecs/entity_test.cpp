@@ -1,6 +1,7 @@
 #include "ecs/contexts.h"
 #include "ecs/subscriptions.h"
 #include "ecs/systems.h"
+#include "support/faults.h"
 
 #include <gtest/gtest.h>
 
@@ -352,6 +353,35 @@ TEST_F(World, OneFrameSignalsEndWithTheFrame)
     EXPECT_FALSE(button.isTryBuy());
     EXPECT_FALSE(button.hasRewardedAdResult());
     EXPECT_FALSE(game.isStartBattle());
+}
+
+struct PressSystem final : ecs::System, ecs::ExecuteSystem {
+    explicit PressSystem(GameEntity& button) : button(button) {}
+    void Execute() override
+    {
+        button.ReplaceHp(button.hp() + 1);
+        button.isTryBuy(true);
+    }
+    GameEntity& button;
+};
+
+TEST_F(World, ASystemThatRunsTooEarlyForASignalIsNamed)
+{
+    std::vector<size_t> early, late;
+    GameEntity& button = game.CreateEntity();
+    button.AddHp(1);
+    ecs::Feature frame;
+    frame.AddNamed<Recorder>("EarlySystem", game, ecs::Gained(GameMatcher::TryBuy()), early);
+    frame.Add<PressSystem>(button);
+    frame.AddNamed<Recorder>("LateSystem", game, ecs::Gained(ecs::AllOf(GameMatcher::TryBuy(), GameMatcher::Hp())),
+                             late);
+    frame.Add<PressSystem>(button); // changes what LateSystem has seen
+    frame.Add<GameCleanupSystems>(contexts);
+    frame.Execute();
+    ExpectError("EarlySystem never sees this TryBuy");
+    frame.Cleanup();
+    EXPECT_EQ(early.size(), 0u);
+    EXPECT_EQ(late.size(), 1u);
 }
 
 TEST_F(World, AnEntityDescribesItself)
