@@ -54,15 +54,20 @@ host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser
 /// The player may change from one account to another: the former one keeps all progress.
 host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::string password, bool isNewAccount)
 {
-    // The next start has this account's progress.
-    if (contexts.game.cloudSaveFeatureEntity()->isPending()) co_return SignInResult::Refused;
     const std::string formerUser = UserId();
-    auto uploaded = contexts.service.cloudSaveService()->UploadLast();
+    CloudSaveService& cloud = *contexts.service.cloudSaveService();
+    auto uploaded = cloud.UploadLast();
     try {
         co_await uploaded;
+        if (!cloud.IsUpToDate()) { // another device has gone on, too: the player chooses before he leaves
+            uploaded = cloud.UploadSavegameAsync();
+            co_await uploaded;
+        }
     } catch (...) { // then the other account can't be reached, either
         co_return SignInResult::Refused;
     }
+    // The next start has this account's progress, or the player chose neither, which has logged him out.
+    if (contexts.game.cloudSaveFeatureEntity()->isPending() || UserId() != formerUser) co_return SignInResult::Refused;
     const auto enter = isNewAccount ? SignUpAsync : LogInAsync;
     auto entered = enter(contexts, std::move(email), std::move(password));
     if (co_await entered && !isNewAccount) Logger::Log("LogIn success!");

@@ -237,6 +237,25 @@ TEST_F(AccountTest, EachAccountKeepsItsOwnProgressWhenThePlayerChangesBetweenThe
     }
 }
 
+/// Otherwise the question would come in the other account, and either answer would take something from one of them.
+TEST_F(AccountTest, TwoDevicesProgressIsSettledBeforeThePlayerChangesToAnotherAccount)
+{
+    SignUpNearAndFar();
+    const std::string far = UserId(), changes = R"("LastChanges":{)";
+    Do("currency Gems 50");
+    std::string saved = CloudSavegame(far);
+    saved.insert(saved.find(changes) + changes.size(), R"("other":"2026-01-05T10:00:00Z",)");
+    host::WriteFile(dataFolder() / "cloud/SaveGames" / (far + ".json"), saved);
+    host::WriteFile(dataFolder() / "cloud/ActiveSyncs" / (far + ".json"), R"({"DeviceId":"other","SavegameId":""})");
+
+    const auto changed = SignInWithEmail(contexts(), "near@pebble.example", "secret");
+    Await(*this, [&] { return IsVisible("CloudSaveConflictPopupUiView"); });
+    EXPECT_EQ(UserId(), far);
+    Run(0.3f);
+    Tap("CloudSaveConflictPopupUiView/CloseButton");
+    EXPECT_EQ(Result(changed), SignInResult::Refused) << "it would be asked again there";
+}
+
 TEST_F(AccountTest, ASecondTryToChangeAccountsLeavesTheOthersProgressAlone)
 {
     const std::string near = SignUpNearAndFar();
