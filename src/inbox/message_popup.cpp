@@ -53,14 +53,33 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
     bool Accepts(const UiEntity& entity) const override { return entity.hasInfoMessage(); }
     void Execute(UiEntities closed) override
     {
+        std::vector<GameEntityRef> rewards;
         for (UiEntity* message : closed) {
             GameEntity* owner = OwnerOfRewards(*message);
-            for (GameEntity* reward : RewardsOf(owner)) reward->isClaim(true);
+            for (GameEntity* reward : RewardsOf(owner)) rewards.emplace_back(*reward);
             if (owner) owner->isDestroyed(true);
             std::erase(game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData, message->infoMessage());
         }
+        Claim(app, rewards);
+    }
+    /// A product that is listed twice takes two frames: in one, it would be granted once.
+    static void Claim(AppContext& app, const std::vector<GameEntityRef>& rewards)
+    {
+        std::vector<GameEntityRef> later;
+        for (const GameEntityRef& reward : rewards) {
+            if (!reward) continue;
+            if (reward->isClaim())
+                later.push_back(reward);
+            else
+                reward->isClaim(true);
+        }
         // Some rewards are granted only in the next frame: the message must not leave the disk without them.
-        app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
+        app.mainThreadDispatcher()->Enqueue([&app, later = std::move(later)] {
+            if (later.empty())
+                app.isSavegameWrite(true);
+            else
+                Claim(app, later);
+        });
     }
 };
 

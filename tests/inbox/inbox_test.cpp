@@ -140,6 +140,21 @@ TEST_F(Inbox, AMessageShowsTheSumOfEachReward)
     EXPECT_EQ(sum, std::to_string(int(gems() - before)));
 }
 
+TEST_F(Inbox, AMessageGrantsAProductAsOftenAsItIsListed)
+{
+    const std::string pot = R"({"Type": "iapid-3", "Amount": 1})";
+    host::WriteFile(dataFolder() / "cloud/inbox.json",
+                    host::Format(R"({{"Messages": [{{"Title": "Sorry!", "CreatedAt": "2025-03-01T00:00:00Z",
+                                     "Rewards": [{0}, {0}, {0}]}}]}})",
+                                 pot));
+    const double before = gems();
+    Restart();
+    Run(1.5f);
+    EXPECT_EQ(TextOf("MessagePopupUiView/Count"), "3000");
+    TapAndWait("MessagePopupUiView/CloseButton");
+    EXPECT_EQ(gems(), before + 3000);
+}
+
 TEST_F(Inbox, MessagesOpenOneByOneWithoutMarkup)
 {
     host::WriteFile(dataFolder() / "cloud/inbox.json", R"({"Messages": [
