@@ -6,6 +6,7 @@
 #include "currency/currencies.h"
 #include "currency/flying_coins.h"
 #include "progression/tasks/tasks.h"
+#include "support/event_game.h"
 #include "support/progress_test.h"
 #include "support/running_game.h"
 
@@ -76,6 +77,23 @@ TEST_F(TasksTest, ARestartKeepsProgressAndTarget)
     ASSERT_TRUE(task());
     EXPECT_EQ(task()->taskProgress(), 7);
     EXPECT_EQ(task()->taskMaxProgress(), 123);
+}
+
+/// A laptop slept with the game open in a story.
+TEST_F(EventGame, TheTaskOfADayThatBeginsAsAStoryEndsIsAsLongAsAnyOther)
+{
+    Do("cards 7");
+    Do("rune all most");
+    Do("event Candy 5");
+    Step();
+    Enter("Candy");
+    SetClock("2026-01-06T10:00:00Z");
+    Run(3);
+    DailyTasksSavegame& daily = *savegame().TasksSavegame.DailyTasksSavegame;
+    const double target = std::exchange(daily.TaskMaxProgress, 0);
+    RefreshDailyTasks(contexts());
+    Step();
+    EXPECT_EQ(target, daily.TaskMaxProgress);
 }
 
 TEST_F(TasksTest, ANewAgeRenewsTheTaskUnlessItIsDone)

@@ -88,13 +88,14 @@ int32_t GetRandomTask(const GameContext& game)
     return available.empty() ? host::random().Range(0, int32_t(config.Tasks.size())) : GetRandomElement(available);
 }
 
-/// Only in the main game: in a live event, the age and the food upgrades are those of the event.
+/// Only in the main game: in a live event, the age and the food upgrades are those of the event, and while that ends,
+/// what makes the player stronger isn't added up yet.
 void TryCreateNextDailyTask(GameContext& game)
 {
     const GameEntity* feature = GetTasksFeature(game);
     const auto& daily = GetTasksSavegame(game).DailyTasksSavegame;
     if (!feature || feature->isLocked() || feature->count() >= feature->maxCount() || !daily) return;
-    if (!IsGameMode(game, GameMode::Normal)) return;
+    if (!IsGameMode(game, GameMode::Normal) || game.gameModeEntity()->isPending()) return;
     GameEntity& task = CreateTask(game, GetTaskConfig(*game.tasksConfig(), daily->CurrentTaskIdx));
     task.AddIndex(daily->CurrentTaskIdx);
     if (daily->TaskMaxProgress > 0) task.ReplaceTaskMaxProgress(daily->TaskMaxProgress);
