@@ -10,6 +10,7 @@
 #include "host/device.h"
 #include "host/outside/outside.h"
 #include "host/scene/input.h"
+#include "savegame/saving.h"
 #include "support/running_game.h"
 #include "ui/button.h"
 
@@ -337,6 +338,19 @@ TEST_F(AccountTest, WhatComesDuringASlowLogOutIsInTheCloud)
     Result(SignInWithEmail(contexts(), "far@pebble.example", "secret"));
     Restart();
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 7100);
+}
+
+/// Another device would take it for older than its own progress.
+TEST_F(AccountTest, AnUploadWaitsUntilAPurchaseIsDelivered)
+{
+    SignUp("far@pebble.example");
+    ProductOf(game(), 3).isIapPurchase(true);
+    Run(0.3f);
+    Object("TestStoreView/Take").get<PrismButton>()->FakeClick(true);
+    ASSERT_TRUE(RunUntil(1, [&] { return IsDeliveringPurchase(game()); }));
+    const auto uploaded = contexts().service.cloudSaveService()->UploadSavegameAsync();
+    ASSERT_TRUE(RunUntil(3, [&] { return host::fileWriter().Wait(), uploaded.isOver(); }));
+    EXPECT_FALSE(IsDeliveringPurchase(game()));
 }
 
 TEST_F(AccountTest, ATapOnTheHomeScreenDoesNotEndTheGameForANewProgress)

@@ -13,6 +13,7 @@
 #include "savegame/files.h"
 #include "savegame/format.h"
 #include "savegame/records/savegame.h"
+#include "savegame/saving.h"
 #include "shop/store/iap_service.h"
 #include "stats/boost_data.h"
 #include "ui/unique_views.h"
@@ -383,6 +384,9 @@ host::Task<> CloudSaveService::SetCurrentDeviceAsActive(std::string savegameId)
 
 host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
 {
+    // Before that, the savegame may have the goods, but not the note that makes it newer than another device's.
+    auto delivered = host::WaitUntil([&game = contexts_.game] { return !IsDeliveringPurchase(game); });
+    co_await delivered;
     if (awaitsRestart()) co_return;
     const ModuleLogger logger = GetCloudSaveLogger(contexts_.service);
     const std::shared_ptr<Savegame> uploaded = contexts_.app.savegame();
