@@ -26,11 +26,11 @@ protected:
         past.BadgeTier = tier;
     }
     /// Claims a badge later in the frame than the badges' systems run, as the game does.
-    void Claim(const char* eventName)
+    void Claim(std::string eventName)
     {
         GameEntity& reward = game().CreateEntity();
         reward.AddRewardType(RewardType::Badge);
-        if (eventName) reward.AddEventBadge(eventName);
+        reward.AddEventBadge(std::move(eventName));
         GameEntity& owner = game().CreateEntity();
         owner.AddReward(reward);
         owner.isClaim(true);
@@ -44,7 +44,10 @@ protected:
         record.EventStorySavegame->EventStoryCompletionSavegame = {now - TimeSpan::Minutes(minutes), now, prestige};
         record.BadgeTier = 1;
         AddToPastEvents(game(), record);
-        Claim(nullptr);
+        GameEntity& lastQuest = game().CreateEntity();
+        lastQuest.AddEventQuestType(EventQuestType::CompleteAllQuests);
+        lastQuest.isClaim(true);
+        Run(0.1f);
     }
 };
 

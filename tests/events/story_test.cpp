@@ -414,6 +414,19 @@ TEST_F(StoryTest, AStoryThatEndsAsItsLastQuestIsCollectedKeepsItsBadge)
     EXPECT_TRUE(GetBestStoryEventWin(game(), EventNames::Candy));
 }
 
+TEST_F(StoryTest, WhoLeavesForDaysAsTheLastQuestIsDoneHasTheBadgeAtOnce)
+{
+    const auto bonus = [&] { return GetTotalMultiplier(game(), {StatType::StrongholdHealth}); };
+    const double before = bonus();
+    Enter();
+    Do("story-quests");
+    engine().Pause(true);
+    SetClock("2026-01-13T10:00:00Z");
+    engine().Pause(false);
+    Run(2);
+    EXPECT_DOUBLE_EQ(bonus(), before + 0.05);
+}
+
 TEST_F(StoryTest, ASlowRunShowsPrestigeButDoesNotAllowIt)
 {
     Finish(host::TimeSpan::Minutes(31));

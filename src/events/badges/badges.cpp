@@ -69,17 +69,13 @@ struct BadgeCreateSystem final : SetupSystem {
     }
 };
 
-/// The tier of the badge is in the records already. Rewards are claimed later in the frame than these systems run, so
-/// they react in the next frame, when `Claim` is gone.
-struct BadgeClaimReaction : GameReaction {
-    explicit BadgeClaimReaction(Contexts& all) : GameReaction(all, Added(GameMatcher::Claim())) {}
-    static bool IsBadge(const GameEntity& reward) { return reward.hasRewardType(RewardType::Badge); }
-};
-
-/// A story's reward is the only one that doesn't name its event.
-struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
-    using BadgeClaimReaction::BadgeClaimReaction;
-    bool Accepts(const GameEntity& reward) const override { return IsBadge(reward) && !reward.hasEventBadge(); }
+/// Reacts to the last quest. Its reward is claimed later in the frame, and in the next one the story may be over.
+struct EventStoryBadgeRewardClaimSystem final : GameReaction {
+    explicit EventStoryBadgeRewardClaimSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Claim())) {}
+    bool Accepts(const GameEntity& quest) const override
+    {
+        return quest.hasEventQuestType(EventQuestType::CompleteAllQuests);
+    }
     void Execute(GameEntities) override
     {
         const GameEntity* story = TryGetStoryEventEntity(game);
@@ -99,12 +95,17 @@ struct EventStoryBadgeRewardClaimSystem final : BadgeClaimReaction {
     }
 };
 
-struct BadgeRewardClaimSystem final : BadgeClaimReaction {
+/// The tier of the badge is in the records already. Rewards are claimed later in the frame than this system runs, so it
+/// reacts in the next frame, when `Claim` is gone.
+struct BadgeRewardClaimSystem final : GameReaction {
     using IsEventOfKind = bool (*)(std::string_view);
-    BadgeRewardClaimSystem(Contexts& all, IsEventOfKind isOfKind) : BadgeClaimReaction(all), isOfKind_(isOfKind) {}
+    BadgeRewardClaimSystem(Contexts& all, IsEventOfKind isOfKind)
+        : GameReaction(all, Added(GameMatcher::Claim())),
+          isOfKind_(isOfKind)
+    {}
     bool Accepts(const GameEntity& reward) const override
     {
-        return IsBadge(reward) && reward.hasEventBadge() && isOfKind_(reward.eventBadge());
+        return reward.hasRewardType(RewardType::Badge) && reward.hasEventBadge() && isOfKind_(reward.eventBadge());
     }
     void Execute(GameEntities rewards) override
     {

@@ -226,8 +226,7 @@ struct StoryEventCompletedSystem final : GameReaction {
     void Execute(GameEntities quests) override { StoryOf(*quests.front())->isComplete(true); }
 };
 
-/// Stops the run's clock, once. The badge is written down at once: it is counted in the next frame, and the event may
-/// be over by then.
+/// Notes the badge, and stops the run's clock, once.
 struct StoryEventCompletedSaveSystem final : GameReaction {
     explicit StoryEventCompletedSaveSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::Complete())) {}
     bool Accepts(const GameEntity& event) const override { return IsStoryEventActive(event); }
