@@ -252,7 +252,7 @@ TEST_F(AccountTest, TwoDevicesProgressIsSettledBeforeThePlayerChangesToAnotherAc
     const auto changed = SignInWithEmail(contexts(), "near@pebble.example", "secret");
     Await(*this, [&] { return IsVisible("CloudSaveConflictPopupUiView"); });
     EXPECT_EQ(UserId(), far);
-    Run(0.3f);
+    Run(75); // the next upload waits for the same answer
     Tap("CloudSaveConflictPopupUiView/CloseButton");
     EXPECT_EQ(Result(changed), SignInResult::Refused) << "it would be asked again there";
 }

@@ -405,8 +405,9 @@ host::Task<> CloudSaveService::Upload(bool mayDecideAgain)
     if (isTakenOver) {
         logger.Warning(
             "Upload failed due to missing permissions. Other device has taken over. Reenabling cloud save...");
-        auto enabled = Enable(false);
-        co_await enabled;
+        if (deciding_.isOver()) deciding_ = Enable(false);
+        auto decided = deciding_;
+        co_await decided;
         co_return;
     }
     uploaded->Data.LastUpload = {std::move(user), std::move(document.Metadata.LastChanges)};

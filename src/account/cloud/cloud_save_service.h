@@ -68,7 +68,8 @@ public:
     CloudSaveMetadata CreateSavegameMetadata() const;
 
 private:
-    // Another device may have taken over: then an upload decides again, but only once.
+    // Another device may have taken over: then an upload decides again, but only once. Other uploads meanwhile wait for
+    // the same decision.
     host::Task<> Enable(bool mayDecideAgain);
     host::Task<> Upload(bool mayDecideAgain);
     host::Task<> ActivateCloudSaveWithLocalSave(bool mayDecideAgain);
@@ -83,5 +84,5 @@ private:
 
     Contexts& contexts_;
     std::vector<std::function<void(bool)>> changed_;
-    host::Task<> enabling_;
+    host::Task<> enabling_, deciding_;
 };
