@@ -146,7 +146,8 @@ class EmailLogInPopupUiView final : public EmailForm {
         auto signedIn = SignInWithEmail(contexts(), email(), password());
         const SignInResult result = co_await signedIn;
         SetBusy(nullptr);
-        if (result == SignInResult::SignedIn) co_return void(entity().isOpen(false));
+        if (result == SignInResult::SignedIn || result == SignInResult::Cancelled)
+            co_return void(entity().isOpen(false));
         Tell(Translate(result == SignInResult::Refused ? "Settings/GenericLogInFailure"
                                                        : "Settings/EnableCloudSaveFailed"));
     }
@@ -186,7 +187,7 @@ class SignUpPopupUiView final : public EmailForm {
         const SignInResult result = co_await signedUp;
         SetBusy(nullptr);
         if (result == SignInResult::Refused) co_return Tell(Translate("Settings/DuplicateEmail"));
-        OpenLoginPopup(contexts().ui);
+        if (result != SignInResult::Cancelled) OpenLoginPopup(contexts().ui);
         entity().isOpen(false);
     }
 

@@ -67,7 +67,8 @@ host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::st
         co_return SignInResult::Refused;
     }
     // The next start has this account's progress, or the player chose neither, which has logged him out.
-    if (contexts.game.cloudSaveFeatureEntity()->isPending() || UserId() != formerUser) co_return SignInResult::Refused;
+    if (contexts.game.cloudSaveFeatureEntity()->isPending() || UserId() != formerUser)
+        co_return SignInResult::Cancelled;
     const auto enter = isNewAccount ? SignUpAsync : LogInAsync;
     auto entered = enter(contexts, std::move(email), std::move(password));
     if (co_await entered && !isNewAccount) Logger::Log("LogIn success!");

@@ -5,7 +5,12 @@
 #include "account/providers.h"
 #include "platform/sign_in.h"
 
-enum class SignInResult { SignedIn, Refused, NoCloudSave };
+enum class SignInResult {
+    SignedIn,
+    Refused,
+    NoCloudSave,
+    Cancelled, ///< a restart comes first, or the player closed the question about the former account's progress
+};
 
 /// The provider of the last platform sign-in on this device; logging out doesn't forget it.
 std::optional<AuthProvider> lastAuthProvider();

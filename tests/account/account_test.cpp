@@ -50,9 +50,10 @@ protected:
         SignUp("far@pebble.example");
         return near;
     }
-    static void FillIn(HeadlessGame& device, const std::string& email, const std::string& password)
+    static void FillIn(HeadlessGame& device, const std::string& email, const std::string& password,
+                       const std::string& form = "EmailLogInPopupUiView")
     {
-        device.Do("open EmailLogInPopupUiView");
+        device.Do("open " + form);
         device.Run(0.3f);
         host::input().Text(email);
         host::input().KeyDown({"Tab"});
@@ -254,7 +255,7 @@ TEST_F(AccountTest, TwoDevicesProgressIsSettledBeforeThePlayerChangesToAnotherAc
     EXPECT_EQ(UserId(), far);
     Run(75); // the next upload waits for the same answer
     Tap("CloudSaveConflictPopupUiView/CloseButton");
-    EXPECT_EQ(Result(changed), SignInResult::Refused) << "it would be asked again there";
+    EXPECT_EQ(Result(changed), SignInResult::Cancelled) << "it would be asked again there";
 }
 
 TEST_F(AccountTest, ASecondTryToChangeAccountsLeavesTheOthersProgressAlone)
@@ -318,11 +319,23 @@ TEST_F(AccountTest, ProgressThatWaitsForTheRestartStaysInItsAccount)
     host::outside().connection.secondsToAnswer = 0.5f;
     SignInWithEmail(contexts(), "near@pebble.example", "secret");
     ASSERT_TRUE(RunUntil(5, [&] { return game().cloudSaveFeatureEntity()->isPending(); }));
-    EXPECT_EQ(Result(SignInWithEmail(contexts(), "far@pebble.example", "secret")), SignInResult::Refused);
+    EXPECT_EQ(Result(SignInWithEmail(contexts(), "far@pebble.example", "secret")), SignInResult::Cancelled);
     Run(3);
     Restart();
     EXPECT_EQ(UserId(), near);
     EXPECT_EQ(game().currentTimeLine(), 2);
+}
+
+/// They would say that the e-mail or the password is wrong.
+TEST_F(AccountTest, TheFormsCloseWhenARestartComesFirst)
+{
+    game().cloudSaveFeatureEntity()->isPending(true);
+    for (const std::string form : {"EmailLogInPopupUiView", "SignUpPopupUiView"}) {
+        FillIn(*this, "pip@pebble.example", "secret", form);
+        host::input().KeyDown({"Return"});
+        Run(0.5f);
+        EXPECT_FALSE(IsOpen(form) || IsOpen("AccountPopupUiView")) << form;
+    }
 }
 
 TEST_F(AccountTest, WhatComesDuringASlowLogOutIsInTheCloud)
