@@ -12,6 +12,9 @@
 
 namespace {
 
+/// Before the player leaves an account: a slow upload lacks what came meanwhile, a purchase among it.
+constexpr int kMostUploads = 3;
+
 /// Nothing else can be touched until the task is over.
 template <class T>
 host::Task<T> Blocking(UiContext& ui, host::Task<T> task)
@@ -59,7 +62,8 @@ host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::st
     auto uploaded = cloud.UploadLast();
     try {
         co_await uploaded;
-        if (!cloud.IsUpToDate()) { // another device has gone on, too: the player chooses before he leaves
+        // If another device has gone on, too, the player chooses before he leaves.
+        for (int i = 1; i < kMostUploads && !cloud.IsUpToDate(); ++i) {
             uploaded = cloud.UploadSavegameAsync();
             co_await uploaded;
         }
@@ -151,12 +155,9 @@ host::Task<SignInResult> SignUpWithEmail(Contexts& contexts, std::string email, 
 
 host::Task<bool> LogOut(Contexts& contexts)
 {
-    constexpr int kMostUploads = 3;
-
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     logger.Debug("Try logout...");
-    // A slow upload lacks what came meanwhile, a purchase among it.
     bool isComplete = !cloud.IsCloudSaveEnabled();
     for (int i = 0; i < kMostUploads && !isComplete; ++i) {
         auto uploaded = cloud.UploadSavegameAsync();

@@ -353,6 +353,21 @@ TEST_F(AccountTest, WhatComesDuringASlowLogOutIsInTheCloud)
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Gems), 7100);
 }
 
+TEST_F(AccountTest, WhatComesDuringASlowChangeOfAccountsStaysInTheFormer)
+{
+    SignUpNearAndFar();
+    const std::string far = UserId();
+    host::outside().connection.secondsToAnswer = 1;
+    const auto changed = SignInWithEmail(contexts(), "near@pebble.example", "secret");
+    for (const char* gems : {"7000", "7100"}) {
+        Run(0.5f);
+        Do(std::string("currency Gems ") + gems);
+        Run(0.5f);
+    }
+    ASSERT_TRUE(RunUntil(9, [&] { return changed.isOver(); }));
+    EXPECT_NE(CloudSavegame(far).find("7100"), std::string::npos);
+}
+
 /// Another device would take it for older than its own progress.
 TEST_F(AccountTest, AnUploadWaitsUntilAPurchaseIsDelivered)
 {
