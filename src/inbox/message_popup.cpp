@@ -1,6 +1,7 @@
 #include "inbox/message_popup.h"
 
 #include "app/threads.h"
+#include "currency/sources.h"
 #include "host/scene/template.h"
 #include "host/widgets/layout.h"
 #include "host/widgets/scroll_view.h"
@@ -22,6 +23,14 @@ std::vector<GameEntity*> RewardsOf(const GameEntity* owner)
     for (const GameEntityRef& reference : owner->rewards())
         if (GameEntity* reward = reference.get()) rewards.push_back(reward);
     return rewards;
+}
+
+/// What a product of the shop gives.
+std::vector<GameEntity*> PartsOf(const GameEntity& product)
+{
+    std::vector<GameEntity*> parts = RewardsOf(&product);
+    if (product.hasReward()) parts.push_back(product.reward().get());
+    return parts;
 }
 
 GameEntity* OwnerOfRewards(const UiEntity& message) { return message.gameEntityRefOr(nullptr).get(); }
@@ -53,33 +62,24 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
     bool Accepts(const UiEntity& entity) const override { return entity.hasInfoMessage(); }
     void Execute(UiEntities closed) override
     {
-        std::vector<GameEntityRef> rewards;
+        std::vector<GameEntityRef> again; // a product is one entity, which can be claimed only once in a frame
         for (UiEntity* message : closed) {
             GameEntity* owner = OwnerOfRewards(*message);
-            for (GameEntity* reward : RewardsOf(owner)) rewards.emplace_back(*reward);
+            for (GameEntity* reward : RewardsOf(owner)) {
+                if (reward->isClaim())
+                    for (const GameEntity* part : PartsOf(*reward)) AddRewardEntityToList(game, again, *part);
+                reward->isClaim(true);
+            }
             if (owner) owner->isDestroyed(true);
             std::erase(game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData, message->infoMessage());
         }
-        Claim(app, rewards);
-    }
-    /// A product that is listed twice takes two frames: in one, it would be granted once.
-    static void Claim(AppContext& app, const std::vector<GameEntityRef>& rewards)
-    {
-        std::vector<GameEntityRef> later;
-        for (const GameEntityRef& reward : rewards) {
-            if (!reward) continue;
-            if (reward->isClaim())
-                later.push_back(reward);
-            else
-                reward->isClaim(true);
+        for (const GameEntityRef& copy : again) {
+            if (copy->hasCurrencyType()) copy->AddCurrencySource(CurrencySources::SharedSources::Inbox);
+            copy->isClaim(true);
+            EndReward(*copy.get());
         }
         // Some rewards are granted only in the next frame: the message must not leave the disk without them.
-        app.mainThreadDispatcher()->Enqueue([&app, later = std::move(later)] {
-            if (later.empty())
-                app.isSavegameWrite(true);
-            else
-                Claim(app, later);
-        });
+        app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
     }
 };
 
@@ -104,8 +104,7 @@ class MessagePopupUiView final : public UiPrismView {
 
         for (GameEntity* reward : RewardsOf(OwnerOfRewards(entity()))) {
             if (reward->hasRewardType()) Add(*reward);
-            if (reward->hasReward()) Add(*reward->reward().get()); // a product of the shop
-            for (GameEntity* part : RewardsOf(reward))
+            for (GameEntity* part : PartsOf(*reward))
                 if (part->hasRewardType()) Add(*part);
         }
         rewards_->SetActive(!sums_.empty());

@@ -151,7 +151,9 @@ TEST_F(Inbox, AMessageGrantsAProductAsOftenAsItIsListed)
     Restart();
     Run(1.5f);
     EXPECT_EQ(TextOf("MessagePopupUiView/Count"), "3000");
-    TapAndWait("MessagePopupUiView/CloseButton");
+    Tap("MessagePopupUiView/CloseButton");
+    engine().Pause(true); // the player leaves at once, and the system ends the game
+    Kill();
     EXPECT_EQ(gems(), before + 3000);
 }
 
