@@ -11,7 +11,6 @@
 #include "dungeons/entry.h"
 #include "dungeons/stories.h"
 #include "dungeons/zombie_rush.h"
-#include "home/home_screen.h"
 #include "home/navigation.h"
 #include "host/log.h"
 #include "savegame/records/savegame.h"
@@ -159,16 +158,6 @@ struct DungeonWinSavegameSystem final : GameReaction {
     }
 };
 
-/// Pays such a victory at the next start. Runs when the dungeons have their rewards.
-struct UnpaidDungeonWinSystem final : HomeScreenReaction {
-    using HomeScreenReaction::HomeScreenReaction;
-    void Execute(UiEntities) override
-    {
-        for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy()))
-            if (dungeon.dungeonSavegame()->IsWinUnpaid) HandleDungeonWin(dungeon);
-    }
-};
-
 struct InterstitialOnDungeonWinSystem final : GameReaction {
     explicit InterstitialOnDungeonWinSystem(Contexts& all) : GameReaction(all, Gained(GameMatcher::BattleWon())) {}
     bool Accepts(const GameEntity&) const override { return IsDungeonBattle(game); }
@@ -188,6 +177,5 @@ DungeonFeature::DungeonFeature(Contexts& contexts)
     Add<StoriesFeature>(contexts);
     Add<BossesFeature>(contexts);
     Add<DungeonWinSavegameSystem>(contexts);
-    Add<UnpaidDungeonWinSystem>(contexts);
     Add<InterstitialOnDungeonWinSystem>(contexts);
 }

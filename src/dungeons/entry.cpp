@@ -6,6 +6,7 @@
 #include "battle/flow/battle.h"
 #include "currency/currencies.h"
 #include "dungeons/dungeons.h"
+#include "home/home_screen.h"
 #include "savegame/records/savegame.h"
 #include "ui/popup.h"
 #include "ui/unique_views.h"
@@ -80,9 +81,12 @@ void UpdateFreeDungeonKeys(GameContext& game)
     game.gameSavegame()->DungeonsSavegame.LastDungeonDay = DateTimeProvider::Now();
     for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy())) {
         DungeonSavegame& record = *dungeon.dungeonSavegame();
-        // A victory that isn't paid yet, such as yesterday's last one, still costs one of the old keys.
-        const int32_t owed = record.IsWinUnpaid && record.BonusKeysCount == 0 ? 1 : 0;
-        record.KeysCount = std::max(kDailyDungeonKeys, record.KeysCount - owed) + owed;
+        if (record.IsWinUnpaid && record.BonusKeysCount == 0) {
+            // A victory that isn't paid yet, such as yesterday's last one, still costs one of the old keys.
+            --record.KeysCount;
+            ++record.BonusKeysCount;
+        }
+        record.KeysCount = std::max(kDailyDungeonKeys, record.KeysCount);
         record.VideosCount = kDailyVideos;
         dungeon.ReplaceDungeonEnterType(DungeonEnterType::Key);
         dungeon.ReplaceCount(record.KeysCount + record.BonusKeysCount);
@@ -96,6 +100,17 @@ struct DailyDungeonKeySystem final : GameReaction {
     {
         UpdateFreeDungeonKeys(game);
         for (GameEntity* feature : features) feature->isNewDay(false);
+    }
+};
+
+/// At the next start, pays a victory that was left on the screen. If a new day begins in the same frame, the record
+/// must have the new count before the pass adds its key.
+struct UnpaidDungeonWinSystem final : HomeScreenReaction {
+    using HomeScreenReaction::HomeScreenReaction;
+    void Execute(UiEntities) override
+    {
+        for (GameEntity& dungeon : game.GetGroup(GameMatcher::DungeonProxy()))
+            if (dungeon.dungeonSavegame()->IsWinUnpaid) HandleDungeonWin(dungeon);
     }
 };
 
@@ -297,6 +312,7 @@ DungeonTabFeature::DungeonTabFeature(Contexts& contexts)
 DungeonSelectionFeature::DungeonSelectionFeature(Contexts& contexts)
 {
     Add<DailyDungeonKeySystem>(contexts);
+    Add<UnpaidDungeonWinSystem>(contexts);
     Add<DungeonEnterSystem>(contexts);
     Add<DungeonEntryClaimSystem>(contexts);
     Add<OpenDungeonEndUiViewSystem>(contexts);

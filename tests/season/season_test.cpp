@@ -310,6 +310,29 @@ TEST_F(SeasonTest, ThePassBringsAThirdKeyEachDayOfItsSeason)
     EXPECT_EQ(keys(), std::pair(2, 2));
 }
 
+TEST_F(SeasonTest, YesterdaysVictoryCostsNoneOfTheThreeKeys)
+{
+    record().PaidTrackUnlocked = true;
+    for (const bool isKilled : {true, false}) {
+        StartBattle(DungeonType::Stories);
+        game().isBattleWon(true);
+        game().isActiveBattle(false);
+        ASSERT_TRUE(RunUntil(5, [this] { return IsOpen("DungeonEndUiView"); }));
+        engine().Pause(true);
+        if (isKilled) {
+            Kill(host::TimeSpan::Days(1));
+        } else {
+            host::clock().SetUtcNow(host::clock().utcNow() + host::TimeSpan::Days(1));
+            engine().Pause(false);
+            Run(1);
+            Tap("DungeonEndUiView/ExitButton");
+            GoHome();
+        }
+        Run(1);
+        EXPECT_EQ(game().GetEntityWithDungeonProxy(DungeonType::Stories)->count(), 3) << isKilled;
+    }
+}
+
 TEST_F(RunningGame, NoPassIsOfferedForASeasonThatIsStillLocked)
 {
     Do("currency Skulls 900");
