@@ -43,13 +43,17 @@ struct ProgressTracking final : GameReaction {
     void Execute(GameEntities changed) override
     {
         app.isCloudSavegameWrite(true);
-        // A start, or the end of an event, changes the stats later in this frame. All else may change before the next.
-        app.mainThreadDispatcher()->Enqueue([this, progress = Progress(), times = changed.size()]() mutable {
+        auto report = [this, progress = Progress(), times = changed.size()]() mutable {
             progress.DamageMultiplier = GetTotalMultiplier(game, {StatType::UnitDamageMultiplier});
             progress.HpMultiplier = GetTotalMultiplier(game, {StatType::UnitHealthMultiplier});
             for (size_t i = 0; i < times; ++i) // twice when both have changed
                 contexts.service.trackingService()->TrackProgression(progress);
-        });
+        };
+        // A start, or the end of an event, changes the stats later in this frame. All else may change before the next.
+        if (app.isAppPaused())
+            report(); // the player may close the game without coming back to it
+        else
+            app.mainThreadDispatcher()->Enqueue(std::move(report));
     }
 
     /// Without the multipliers.

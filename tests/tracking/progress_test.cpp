@@ -84,6 +84,19 @@ TEST_F(Progress, AnEvolveIsReportedOnce)
     EXPECT_EQ(evolves_, 1);
 }
 
+TEST_F(RunningGame, AVictoryIsReportedWhenTheMinimisedGameIsClosed)
+{
+    std::vector<int32_t> battles;
+    contexts().service.trackingService()->TrackProgression.Listen(
+        [&](const ProgressEventData& data) { battles.push_back(data.Battle); });
+    StartBattle();
+    Fell(false);
+    Run(3);
+    engine().Pause(true);
+    Quit();
+    EXPECT_EQ(battles, std::vector{1});
+}
+
 /// Cards count again from the frame on in which the player leaves a story.
 TEST_F(EventGame, ProgressHasTheMultipliersOfTheMainGame)
 {
