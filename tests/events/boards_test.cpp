@@ -90,7 +90,7 @@ TEST_F(BoardsTest, BracketsBeginExactlyAtTheirLimits)
 
 TEST_F(BoardsTest, WhoEnteredTheRaceOfflineMeetsHisEqualsAfterTheNextStart)
 {
-    Do("skills most most"); // only they get their strength after the start
+    Do("skills most most"); // the board is joined in one of the first frames, before their systems have run
     SignIn();
     ComeBackAt("2026-01-06T10:00:00Z");
     Do("offline");
