@@ -467,6 +467,7 @@ void Monkey::Take(const ShortCut& commands)
 
 void Monkey::Do(const std::string& command)
 {
+    CheckMainGame(); // an event may have ended: then the command changes the main game
     try {
         game_.Do(command);
     } catch (const ecs::EcsError&) {
