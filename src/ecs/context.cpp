@@ -149,13 +149,6 @@ void Context::TellReplaced(Entity& entity, ComponentId id, const void* before)
     if (duplicateKey_ != kNone) FailDuplicateKey();
 }
 
-void Context::TellFrameEnd(const Entity& entity, ComponentId id) const
-{
-    for (size_t i = 0; i < mentions_[id].size(); ++i) // an observer may ask for new groups
-        if (mentions_[id][i]->Contains(entity))
-            for (Observer* observer : mentions_[id][i]->observers_) observer->OnFrameEnd(entity, id);
-}
-
 void Context::FailDuplicateKey()
 {
     const std::string_view name = components_[std::exchange(duplicateKey_, kNone)].name;

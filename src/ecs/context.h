@@ -43,9 +43,6 @@ public:
     /// The entity and all its components as JSON, for people.
     std::string Describe(const Entity& entity) const;
 
-    /// To be called before the end of a frame takes the component away.
-    void TellFrameEnd(const Entity& entity, ComponentId id) const;
-
     /// An index met a key twice: the change that caused it fails once all groups know of it.
     void NoteDuplicateKey(ComponentId id) { duplicateKey_ = id; }
 

@@ -80,8 +80,7 @@ private:
     void Cleanup() override
     {
         if (group_.isEmpty()) return;
-        if (host::LogWatcher::exists())
-            for (const E& entity : group_) context_.TellFrameEnd(entity, component_);
+        if (host::LogWatcher::exists()) group_.TellFrameEnd(component_);
         for (E& entity : group_) {
             if (destroys_)
                 context_.Destroy(entity);

@@ -20,8 +20,8 @@ class Observer {
 public:
     virtual ~Observer() = default;
     virtual void OnChange(const Event& event) = 0;
-    /// The member loses this component with the end of the frame: whoever hasn't seen it by now never will.
-    virtual void OnFrameEnd(const Entity&, ComponentId) {}
+    /// All members lose this component with the end of the frame: whoever hasn't seen one by now never will.
+    virtual void OnFrameEnd(ComponentId) {}
 };
 
 /// Members stand in the order in which they joined. They may change during a loop over the group: a member that leaves
@@ -39,6 +39,11 @@ public:
 
     void Observe(Observer& observer) { observers_.push_back(&observer); }
     void Unobserve(Observer& observer) { std::erase(observers_, &observer); }
+    /// To be called before the end of the frame takes the component away.
+    void TellFrameEnd(ComponentId id) const
+    {
+        for (Observer* observer : observers_) observer->OnFrameEnd(id);
+    }
 
 protected:
     Entity* first() const;

@@ -142,14 +142,15 @@ struct ReactiveBase::Collector final : Observer {
         if (event.change == Change::Added ? added : event.change == Change::Removed ? removed : true)
             system.Note(event.entity, cause);
     }
-    /// A system that still has the entity on its list had its turn before the change. One that has acted before isn't
-    /// misplaced: it may even have seen this entity, and another value has changed since.
-    void OnFrameEnd(const Entity& entity, ComponentId id) override
+    /// An entity that is still on the system's list got the component after the system's turn.
+    void OnFrameEnd(ComponentId id) override
     {
-        if (!added || system.hasActed_ || !system.WaitsOnlyFor(entity, cause) || !system.Wants(entity)) return;
-        const Context& context = entity.context();
-        host::log().Error(system.name() + " never sees this " + std::string(context.components()[id].name) +
-                          ", which was set later in the frame than it runs: " + context.Describe(entity));
+        if (!added || !(cause & system.mustLast_)) return;
+        for (const Entity* entity : system.collected_)
+            if (system.causes_[entity->slot()] == cause && group.Contains(*entity) && system.Wants(*entity))
+                host::log().Error(
+                    system.name() + " never sees this " + std::string(entity->context().components()[id].name) +
+                    ", which was set later in the frame than it runs: " + entity->context().Describe(*entity));
     }
     ReactiveBase& system;
     GroupBase& group;
@@ -181,11 +182,6 @@ bool ReactiveBase::IsStillDue(const Entity& entity, Causes causes) const
     return std::ranges::any_of(collectors_, [&](const auto& collector) {
         return causes & collector->cause && collector->group.Contains(entity) == collector->added;
     });
-}
-
-bool ReactiveBase::WaitsOnlyFor(const Entity& entity, Causes cause) const
-{
-    return cause & mustLast_ && entity.slot() < causes_.size() && causes_[entity.slot()] == cause;
 }
 
 void ReactiveBase::Note(Entity& entity, Causes cause)

@@ -127,8 +127,7 @@ struct Trigger {
     bool removed;
     bool mustLast = false;
 };
-/// The change must still hold when the system runs. Tests report a system that runs too early for what ends with the
-/// frame.
+/// The change must still hold when the system runs. Tests report one that runs too early for a one-frame signal.
 inline Trigger Gained(Matcher matcher) { return {std::move(matcher), true, false, true}; }
 inline Trigger Lost(Matcher matcher) { return {std::move(matcher), false, true, true}; }
 /// The change counts even if it was undone since: for a flag that is gone by then, or a value that was only replaced.
@@ -147,14 +146,12 @@ protected:
     void Collect(GroupBase& group, const Trigger& trigger);
     virtual void Run(std::span<Entity* const> collected) = 0;
     virtual bool Wants(const Entity& entity) const = 0;
-    bool hasActed_ = false;
 
 private:
     using Causes = uint16_t; // a bit for each trigger
     struct Collector;
     void Note(Entity& entity, Causes cause);
     bool IsStillDue(const Entity& entity, Causes causes) const;
-    bool WaitsOnlyFor(const Entity& entity, Causes cause) const;
     void Execute() final;
 
     std::vector<std::unique_ptr<Collector>> collectors_;
@@ -186,9 +183,7 @@ private:
         passed_.clear();
         for (Entity* entity : collected)
             if (Wants(*entity)) passed_.push_back(static_cast<E*>(entity));
-        if (passed_.empty()) return;
-        hasActed_ = true;
-        Execute(std::span<E* const>(passed_));
+        if (!passed_.empty()) Execute(std::span<E* const>(passed_));
     }
 
     std::vector<E*> passed_;

@@ -368,8 +368,9 @@ struct PressSystem final : ecs::System, ecs::ExecuteSystem {
 TEST_F(World, ASystemThatRunsTooEarlyForASignalIsNamed)
 {
     std::vector<size_t> early, late;
-    GameEntity& button = game.CreateEntity();
+    GameEntity &button = game.CreateEntity(), &touched = game.CreateEntity();
     button.AddHp(1);
+    touched.AddHp(1);
     ecs::Feature frame;
     frame.AddNamed<Recorder>("EarlySystem", game, ecs::Gained(GameMatcher::TryBuy()), early);
     frame.Add<PressSystem>(button);
@@ -377,11 +378,12 @@ TEST_F(World, ASystemThatRunsTooEarlyForASignalIsNamed)
                              late);
     frame.Add<PressSystem>(button); // changes what LateSystem has seen
     frame.Add<GameCleanupSystems>(contexts);
+    touched.isTryBuy(true);
     frame.Execute();
     ExpectError("EarlySystem never sees this TryBuy");
     frame.Cleanup();
-    EXPECT_EQ(early.size(), 0u);
-    EXPECT_EQ(late.size(), 1u);
+    EXPECT_EQ(early, std::vector<size_t>{1});
+    EXPECT_EQ(late, std::vector<size_t>{2});
 }
 
 TEST_F(World, AnEntityDescribesItself)
