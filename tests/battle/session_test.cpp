@@ -6,6 +6,7 @@
 #include "battle/combat/hit_points.h"
 #include "battle/earnings/earnings.h"
 #include "battle/field/map.h"
+#include "battle/flow/battle.h"
 #include "battle/flow/battle_speed.h"
 #include "battle/units/units.h"
 #include "currency/currencies.h"
@@ -285,6 +286,15 @@ TEST_F(BattleSession, EvolvingAndTimeTravelAreBlockedInBattle)
     EXPECT_EQ(game().currentTimeLine(), 0);
     EXPECT_EQ(GetCurrencyAmountOwned(game(), CurrencyType::Coins), 1000000);
     EXPECT_TRUE(evolve.hasPrice());
+}
+
+/// Auto battle may start it in the frame after the player's tap on "Evolve".
+TEST_F(BattleSession, ABattleThatBeginsWithANewAgeHasItsFirstUnit)
+{
+    game().ReplaceCurrentAge(1);
+    ASSERT_TRUE(TryStartABattle(contexts(), GameMode::Normal));
+    Run(0.5f);
+    EXPECT_TRUE(game().GetEntityWithUnitSpawnProxy(0));
 }
 
 TEST_F(BattleSession, PreviewDoesntRestartTheWaves)

@@ -81,8 +81,9 @@ struct UnitSpawnProxySystem final : GameReaction {
     void OfferUnlocked(const std::function<int32_t(int32_t)>& foodCost)
     {
         const auto count = int32_t(GetCurrentPlayerAgeConfig(game).Units.size());
+        // The first one is unlocked in any case, but a new age may have begun in this frame.
         for (int32_t i = 0; i < count; ++i)
-            if (const GameEntity* proxy = game.GetEntityWithUnitProxy(i); proxy && !proxy->isLocked())
+            if (const GameEntity* proxy = game.GetEntityWithUnitProxy(i); proxy && (i == 0 || !proxy->isLocked()))
                 Offer(i, *proxy->unitConfig(), foodCost(i));
     }
     void OfferAll(const AgeConfig& age)
