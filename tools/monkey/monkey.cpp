@@ -559,6 +559,7 @@ void Monkey::CheckRestart()
     constexpr double kRounding = 0.002;                       // the stat tree skips smaller steps
     const auto entities = [&] { return game_.game().entityCount() + game_.ui().entityCount(); };
     GoHome();
+    game_.game().autoBattleEntity()->isActive(false); // the next battle would bring coins meanwhile
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
     // The next start may restore purchases, or bring those that wait for the servers' time.
