@@ -570,6 +570,7 @@ void Monkey::CheckRestart()
         SetClock();
         Wait(whims_.Range(0.f, 4.f));
     }
+    if (game_.game().cloudSaveFeatureEntity()->isPending()) return; // the next start has other progress
     Restart(false, {});
     Wait(0.5f);
     if (game_.game().gameMode() != GameMode::Normal) return;
