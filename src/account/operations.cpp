@@ -57,6 +57,8 @@ host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser
 /// The player may change from one account to another: the former one keeps all progress.
 host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::string password, bool isNewAccount)
 {
+    // The return key works in a form that is covered by the question which progress stays in this account.
+    if (!contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()).isEmpty()) co_return SignInResult::Cancelled;
     const std::string formerUser = UserId();
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     auto uploaded = cloud.UploadLast();

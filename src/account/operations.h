@@ -9,7 +9,7 @@ enum class SignInResult {
     SignedIn,
     Refused,
     NoCloudSave,
-    Cancelled, ///< a restart comes first, or the player closed the question about the former account's progress
+    Cancelled, ///< a restart comes first, or the question about the former account's progress is open or was closed
 };
 
 /// The provider of the last platform sign-in on this device; logging out doesn't forget it.

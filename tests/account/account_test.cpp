@@ -258,6 +258,16 @@ TEST_F(AccountTest, TwoDevicesProgressIsSettledBeforeThePlayerChangesToAnotherAc
     EXPECT_EQ(Result(changed), SignInResult::Cancelled) << "it would be asked again there";
 }
 
+/// The answer would count there.
+TEST_F(AccountTest, NobodyEntersAnotherAccountWhileAQuestionAboutThisOneIsOpen)
+{
+    SignUpNearAndFar();
+    const std::string far = UserId();
+    ui().CreateEntity().AddCloudSaveMetadata(std::make_shared<CloudSaveMetadata>()); // as the popup has it
+    EXPECT_EQ(Result(SignInWithEmail(contexts(), "near@pebble.example", "secret")), SignInResult::Cancelled);
+    EXPECT_EQ(UserId(), far);
+}
+
 TEST_F(AccountTest, ASecondTryToChangeAccountsLeavesTheOthersProgressAlone)
 {
     const std::string near = SignUpNearAndFar();
