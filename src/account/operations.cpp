@@ -12,9 +12,6 @@
 
 namespace {
 
-/// Before the player leaves an account: a slow upload lacks what came meanwhile, a purchase among it.
-constexpr int kMostUploads = 3;
-
 /// Nothing else can be touched until the task is over.
 template <class T>
 host::Task<T> Blocking(UiContext& ui, host::Task<T> task)
@@ -54,21 +51,28 @@ host::Task<SignInResult> FinishSignIn(Contexts& contexts, std::string formerUser
     co_return SignInResult::NoCloudSave;
 }
 
+/// Before the player leaves an account: a slow upload lacks what came meanwhile, a purchase among it. If another device
+/// has gone on, too, the player chooses which progress stays.
+host::Task<> UploadUntilComplete(CloudSaveService& cloud, host::Task<> uploaded)
+{
+    constexpr int kMostUploads = 3;
+    co_await uploaded;
+    for (int i = 1; i < kMostUploads && !cloud.IsUpToDate(); ++i) {
+        uploaded = cloud.UploadSavegameAsync();
+        co_await uploaded;
+    }
+}
+
 /// The player may change from one account to another: the former one keeps all progress.
 host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::string password, bool isNewAccount)
 {
-    // The return key works in a form that is covered by the question which progress stays in this account.
-    if (!contexts.ui.GetGroup(UiMatcher::CloudSaveMetadata()).isEmpty()) co_return SignInResult::Cancelled;
+    // The return key works in a form that is covered, such as by the question which progress stays in this account.
+    if (IsProgressAbandoned(contexts)) co_return SignInResult::Cancelled;
     const std::string formerUser = UserId();
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
-    auto uploaded = cloud.UploadLast();
+    auto uploaded = UploadUntilComplete(cloud, cloud.UploadLast());
     try {
         co_await uploaded;
-        // If another device has gone on, too, the player chooses before he leaves.
-        for (int i = 1; i < kMostUploads && !cloud.IsUpToDate(); ++i) {
-            uploaded = cloud.UploadSavegameAsync();
-            co_await uploaded;
-        }
     } catch (...) { // then the other account can't be reached, either
         co_return SignInResult::Refused;
     }
@@ -160,16 +164,14 @@ host::Task<bool> LogOut(Contexts& contexts)
     const ModuleLogger logger = GetCloudSaveLogger(contexts.service);
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
     logger.Debug("Try logout...");
-    bool isComplete = !cloud.IsCloudSaveEnabled();
-    for (int i = 0; i < kMostUploads && !isComplete; ++i) {
-        auto uploaded = cloud.UploadSavegameAsync();
+    if (cloud.IsCloudSaveEnabled()) {
+        auto uploaded = UploadUntilComplete(cloud, cloud.UploadSavegameAsync());
         try {
             co_await uploaded;
         } catch (...) {
             logger.Warning(std::current_exception(), "Logout error!");
             co_return false;
         }
-        isComplete = cloud.IsUpToDate();
     }
     // Asked again: the upload may have met another device's progress, and the player may have declined to choose.
     const bool isInCloud = cloud.IsCloudSaveEnabled();
