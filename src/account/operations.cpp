@@ -70,7 +70,9 @@ host::Task<SignInResult> TryEmail(Contexts& contexts, std::string email, std::st
     if (IsProgressAbandoned(contexts)) co_return SignInResult::Cancelled;
     const std::string formerUser = UserId();
     CloudSaveService& cloud = *contexts.service.cloudSaveService();
-    auto uploaded = UploadUntilComplete(cloud, cloud.UploadLast());
+    // A failure may have turned this account's copy off.
+    const bool isCopyOff = HasUser() && !cloud.IsCloudSaveEnabled();
+    auto uploaded = UploadUntilComplete(cloud, isCopyOff ? cloud.EnableCloudSaveAsync() : cloud.UploadLast());
     try {
         co_await uploaded;
     } catch (...) { // then the other account can't be reached, either

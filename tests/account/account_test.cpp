@@ -378,6 +378,17 @@ TEST_F(AccountTest, WhatComesDuringASlowChangeOfAccountsStaysInTheFormer)
     EXPECT_NE(CloudSavegame(far).find("7100"), std::string::npos);
 }
 
+/// A failure turns cloud save off until the next start.
+TEST_F(AccountTest, ProgressWithoutACopyGetsOneBeforeThePlayerChangesAccounts)
+{
+    SignUpNearAndFar();
+    const std::string far = UserId();
+    contexts().service.cloudSaveService()->DisableCloudSave();
+    Do("currency Gems 7000");
+    EXPECT_EQ(Result(SignInWithEmail(contexts(), "near@pebble.example", "secret")), SignInResult::SignedIn);
+    EXPECT_NE(CloudSavegame(far).find("7000"), std::string::npos);
+}
+
 /// Another device would take it for older than its own progress.
 TEST_F(AccountTest, AnUploadWaitsUntilAPurchaseIsDelivered)
 {
