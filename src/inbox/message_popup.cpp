@@ -1,7 +1,6 @@
 #include "inbox/message_popup.h"
 
 #include "app/threads.h"
-#include "currency/sources.h"
 #include "host/scene/template.h"
 #include "host/widgets/layout.h"
 #include "host/widgets/scroll_view.h"
@@ -66,15 +65,16 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
         for (UiEntity* message : closed) {
             GameEntity* owner = OwnerOfRewards(*message);
             for (GameEntity* reward : RewardsOf(owner)) {
+                std::vector<GameEntityRef> copies; // of this product only: another's gems have another source
                 if (reward->isClaim())
-                    for (const GameEntity* part : PartsOf(*reward)) AddRewardEntityToList(game, again, *part);
+                    for (const GameEntity* part : PartsOf(*reward)) AddRewardEntityToList(game, copies, *part);
+                again.insert(again.end(), copies.begin(), copies.end());
                 reward->isClaim(true);
             }
             if (owner) owner->isDestroyed(true);
             std::erase(game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData, message->infoMessage());
         }
         for (const GameEntityRef& copy : again) {
-            if (copy->hasCurrencyType()) copy->AddCurrencySource(CurrencySources::SharedSources::Inbox);
             copy->isClaim(true);
             EndReward(*copy.get());
         }

@@ -33,6 +33,7 @@ GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
     if (stat) copy.AddStatId(*stat);
     if (companion) copy.AddCompanionId(*companion);
     if (currency) copy.AddCurrencyType(*currency);
+    if (reward.hasCurrencySource()) copy.AddCurrencySource(reward.currencySource());
     if (dungeon) copy.AddDungeonType(*dungeon);
     if (item) copy.AddCompanionItemId(*item);
     if (skill) copy.AddSkillType(*skill);
@@ -74,7 +75,7 @@ GameEntity& CreateLeftoverRewards(Contexts& contexts, std::span<const Reward> re
     for (const GameEntityRef& reward : list) {
         reward->isSkipAnimation(true);
         if (reward->hasCurrencyType())
-            reward->AddCurrencySource(CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
+            reward->ReplaceCurrencySource(CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
     }
     GameEntity& sum = contexts.game.CreateEntity();
     sum.AddRewards(std::move(list));

@@ -1,4 +1,5 @@
 #include "analytics/experiments.h"
+#include "analytics/tracking_service.h"
 #include "currency/currencies.h"
 #include "host/data/files.h"
 #include "host/outside/outside.h"
@@ -151,10 +152,14 @@ TEST_F(Inbox, AMessageGrantsAProductAsOftenAsItIsListed)
     Restart();
     Run(1.5f);
     EXPECT_EQ(TextOf("MessagePopupUiView/Count"), "3000");
+    std::set<std::string> sources;
+    contexts().service.trackingService()->TrackCurrencyReceived.Listen(
+        [&](CurrencyType, double, std::string_view source) { sources.emplace(source); });
     Tap("MessagePopupUiView/CloseButton");
     engine().Pause(true); // the player leaves at once, and the system ends the game
     Kill();
     EXPECT_EQ(gems(), before + 3000);
+    EXPECT_EQ(sources, std::set<std::string>{"mediumgempack"});
 }
 
 TEST_F(Inbox, MessagesOpenOneByOneWithoutMarkup)
