@@ -1,8 +1,9 @@
-// Neither the frame rate nor the battle speed changes the outcome of a battle.
+// Neither the frame rate, nor the battle speed, nor the shape of the window changes the outcome of a battle.
 
 #include "battle/flow/battle_speed.h"
 #include "config/unit_config.h"
 #include "host/data/record.h"
+#include "host/world/physics.h"
 #include "support/running_game.h"
 
 namespace {
@@ -109,6 +110,32 @@ TEST_F(Frames, SpeedChangeReachesUnitsSpawnedInItsFrame)
         }
     }
     EXPECT_EQ(soldiers.size(), 4);
+}
+
+/// Where everybody stands after some seconds of a crowded fight.
+std::vector<host::Vec2> PlacesInWindow(int width, int height)
+{
+    host::Options options = HeadlessGame::Seeded(3);
+    options.width = width;
+    options.height = height;
+    HeadlessGame game(options);
+    game.RunToHomeScreen();
+    EXPECT_TRUE(TryStartABattle(game.contexts(), GameMode::Normal));
+    game.Run(1);
+    game.Do("units player 0 8");
+    game.Do("units enemy 0 8");
+    game.Run(4);
+    std::vector<host::Vec2> places;
+    for (const GameEntity& unit : game.game().GetGroup(GameMatcher::Unit()))
+        places.push_back(unit.rigidbody()->position());
+    return places;
+}
+
+TEST(Window, ItsShapeChangesNoBattle)
+{
+    const std::vector<host::Vec2> places = PlacesInWindow(540, 960);
+    EXPECT_GT(places.size(), 3u);
+    EXPECT_TRUE(places == PlacesInWindow(810, 1080)) << "the same seed, another battle";
 }
 
 } // namespace

@@ -46,6 +46,8 @@ class BaseView final : public GamePrismView {
     {
         const bool isPlayer = entity().isPlayer();
         object().SetScale({isPlayer ? 1.f : -1.f, 1});
+        // At home nobody runs into it. As a body, it would make the next battle depend on the shape of the window.
+        object().get<host::Body>()->SetSimulated(!entity().isMapPreview());
         if (isPlayer && entity().isMapPreview()) Watch<IAnyDynamicScreenSizeListener>([this] { StandAtHome(); });
         body_->SetLayer(isPlayer ? layers::PlayerBase : layers::EnemyBase);
         pathWalls_->SetLayer(isPlayer ? layers::PlayerBaseInside : layers::EnemyBaseInside);
