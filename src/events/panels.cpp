@@ -54,7 +54,14 @@ void OpenPanelByItself(UiContext& ui, GameEntity& event)
 
 struct EventPanelCloseSystem final : GameReaction {
     explicit EventPanelCloseSystem(Contexts& all) : GameReaction(all, Removed(GameMatcher::ActiveEvent())) {}
-    void Execute(GameEntities) override { TryCloseCurrentEventPanel(ui); }
+    void Execute(GameEntities ended) override
+    {
+        TryCloseCurrentEventPanel(ui);
+        for (const char* invitation : {EventPanels::SignIn, EventPanels::UpdateClient}) {
+            UiEntity* view = GetUniqueView(ui, invitation); // it may be another event's
+            if (view && std::ranges::count(ended, view->eventRefOr(nullptr).get())) view->isOpen(false);
+        }
+    }
 };
 
 struct EventPanelOpenSystem final : GameReaction {

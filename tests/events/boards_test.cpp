@@ -536,6 +536,24 @@ TEST_F(BoardsTest, LogInButtonDoesntLieOverTheBattleButton)
     EXPECT_LE(logIn.y + logIn.h, RectOnScreen(Object("StartMatchButton")).y);
 }
 
+TEST_F(BoardsTest, InvitationToLogInClosesWithItsRace)
+{
+    Do("event Race 0.002");
+    ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("OnlineEventEnterPanel"); }));
+    EXPECT_TRUE(RunUntil(10, [&] { return !IsOpen(EventPanels::SignIn); })) << "the race is over";
+}
+
+TEST_F(BoardsTest, InvitationToLogInStaysWhenAnotherEventEnds)
+{
+    Do("event Candy 0.003");
+    Run(1);
+    Do("event Race 1");
+    ASSERT_TRUE(RunUntil(5, [&] { return IsVisible("OnlineEventEnterPanel"); }));
+    ASSERT_TRUE(RunUntil(15, [&] { return !TryGetActiveEventEntity(game(), "Candy"); }));
+    Run(0.5f);
+    EXPECT_TRUE(IsOpen(EventPanels::SignIn));
+}
+
 TEST_F(BoardsTest, ResultOpensOnceWhenTheRaceEndsWhilePlayed)
 {
     SignIn();
