@@ -88,6 +88,29 @@ TEST_F(BadgesTest, ARaceWithTwoRecordsBringsItsBadgeOnce)
     EXPECT_EQ(bonus(), earned);
 }
 
+/// A race that begins again on the same day has the board of the first one.
+TEST_F(BadgesTest, ABoardIsPaidOnce)
+{
+    SignIn();
+    const auto race = [&] {
+        Do("event Race 0.002");
+        Enter("Race");
+        if (!RunUntil(15, [&] { return IsVisible("EventRaceRewardUiView/ClaimButton"); })) return false;
+        Run(1);
+        Tap("EventRaceRewardUiView/ClaimButton");
+        Run(0.5f);
+        return true;
+    };
+    EXPECT_TRUE(race());
+    const double earned = bonus();
+    EXPECT_FALSE(race());
+    EXPECT_EQ(bonus(), earned);
+    Restart();
+    Run(1);
+    EXPECT_FALSE(IsVisible("EventRaceRewardUiView"));
+    EXPECT_EQ(bonus(), earned);
+}
+
 TEST_F(BadgesTest, AHarderRunSetsTheBestTimeEvenWhenSlower)
 {
     const auto best = [&] { return std::pair(Badge("Candy").prestige(), Badge("Candy").timeSpan().totalMinutes()); };

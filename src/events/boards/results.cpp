@@ -17,14 +17,21 @@
 
 namespace {
 
-/// Oldest first. Events that are never paid are left out, so that they don't block the others.
+/// Oldest first. Events that are never paid are left out, so that they don't block the others, and so is a board that
+/// another of its records has paid.
 std::vector<const PastEventSavegame*> UnclaimedPastEvents(const GameContext& game)
 {
     const auto& all = game.gameSavegame()->EventsSavegame.PastEvents;
+    const auto isPaid = [&](const std::string& divisionId) {
+        return std::ranges::any_of(all, [&](const auto& past) {
+            const auto& board = past->LeaderBoardSavegame;
+            return board && board->RewardsClaimed && board->LeaderboardId == divisionId;
+        });
+    };
     std::vector<const PastEventSavegame*> unclaimed;
     for (const auto& past : std::span(all).last(std::min(all.size(), kEventsAskedFor))) {
         const auto& board = past->LeaderBoardSavegame;
-        if (board && !board->RewardsClaimed && !board->LeaderboardId.empty() &&
+        if (board && !board->LeaderboardId.empty() && !isPaid(board->LeaderboardId) &&
             EventNames::HasEventLeaderboardRewards(past->EventName) && past->EndDateUtc <= DateTimeProvider::UtcNow())
             unclaimed.push_back(past.get());
     }
