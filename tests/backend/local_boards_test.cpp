@@ -77,7 +77,7 @@ TEST_F(LocalBoardsTest, ScoreStaysWhenTheClockIsSetBack)
 
 TEST_F(LocalBoardsTest, EachLeagueIsHarderThanTheLast)
 {
-    for (const auto& [league, usual] : {std::pair{"Bronze", 25}, {"Silver", 40}, {"Gold", 60}, {"Diamond", 90}}) {
+    for (const auto& [league, usual] : {std::pair{"Bronze", 25}, {"Silver", 32}, {"Gold", 42}, {"Diamond", 55}}) {
         double middle = 0;
         for (int week = 0; week < 20; ++week)
             middle += Top(JoinLeague(host::Format("L_{0}_{1}", league, week)), kEnd)[24]->Score(0) / 20.;

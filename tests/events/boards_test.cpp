@@ -1,6 +1,7 @@
 // The rewards of leaderboards, and that each is paid once.
 
 #include "account/operations.h"
+#include "backend/local/rivals.h"
 #include "calendar/records.h"
 #include "config/event_configs.h"
 #include "currency/currencies.h"
@@ -74,6 +75,30 @@ TEST_F(BoardsTest, RankAndNumberOfPlayersDecideTheReward)
     EXPECT_EQ(GetVanguardLeaguesEventRewardGems(game(), LeagueType::Gold, LeagueReward::Daily, 1, 25), 19);
     EXPECT_EQ(GetVanguardLeaguesEventRewardGems(game(), LeagueType::Bronze, LeagueReward::Daily, 10, 13), 2);
     EXPECT_EQ(GetVanguardLeaguesEventRewardGems(game(), LeagueType::Bronze, LeagueReward::Final, 1, 12), 40);
+}
+
+TEST_F(BoardsTest, APromotionCostsNoGems)
+{
+    const auto gemsOfTenWeeks = [&](LeagueType league, double trophiesAWeek) {
+        int32_t sum = 0;
+        for (int day = 0; day < 70; ++day) {
+            const host::DateTime start = host::DateTime::Utc(2026, 1, 5) + host::TimeSpan::Days(day / 7 * 7);
+            const host::DateTime end = start + host::TimeSpan::Days(7);
+            const int days = day % 7 + 1;
+            const std::string name = host::Format("_{0}_", host::EnumName(league));
+            const auto rivals =
+                RivalsAt(start.text(), {name, {{"Trophy"}}, start, end}, 49, start + host::TimeSpan::Days(days));
+            const auto ahead = std::ranges::count_if(
+                rivals, [&](const LeaderboardScore& rival) { return rival.Scores[0] > trophiesAWeek * days / 7; });
+            sum += GetVanguardLeaguesEventRewardGems(
+                game(), league, days < 7 ? LeagueReward::Daily : LeagueReward::Final, int32_t(ahead) + 1, 50);
+        }
+        return sum;
+    };
+    for (const double trophies : {150., 190.}) // of a free player who plays every evening
+        for (const LeagueType league : {LeagueType::Silver, LeagueType::Gold, LeagueType::Diamond})
+            EXPECT_GT(gemsOfTenWeeks(league, trophies), gemsOfTenWeeks(LeagueType(int32_t(league) - 1), trophies) * 0.9)
+                << trophies << " in " << host::EnumName(league);
 }
 
 TEST_F(BoardsTest, BracketsBeginExactlyAtTheirLimits)
