@@ -61,25 +61,27 @@ struct ClaimAndRemoveClosedInfoMessagesSystem final : UiReaction {
     bool Accepts(const UiEntity& entity) const override { return entity.hasInfoMessage(); }
     void Execute(UiEntities closed) override
     {
-        std::vector<GameEntityRef> again; // a product is one entity, which can be claimed only once in a frame
         for (UiEntity* message : closed) {
             GameEntity* owner = OwnerOfRewards(*message);
             for (GameEntity* reward : RewardsOf(owner)) {
-                std::vector<GameEntityRef> copies; // of this product only: another's gems have another source
-                if (reward->isClaim())
-                    for (const GameEntity* part : PartsOf(*reward)) AddRewardEntityToList(game, copies, *part);
-                again.insert(again.end(), copies.begin(), copies.end());
+                if (reward->isClaim()) GrantAgain(*reward);
                 reward->isClaim(true);
             }
             if (owner) owner->isDestroyed(true);
             std::erase(game.gameSavegame()->MigrationsSaveGame.InfoMessagePopupData, message->infoMessage());
         }
-        for (const GameEntityRef& copy : again) {
-            copy->isClaim(true);
-            EndReward(*copy.get());
-        }
         // Some rewards are granted only in the next frame: the message must not leave the disk without them.
         app.mainThreadDispatcher()->Enqueue([&app = app] { app.isSavegameWrite(true); });
+    }
+    /// A product that is listed several times is one entity, which can be claimed only once in a frame.
+    void GrantAgain(const GameEntity& product)
+    {
+        for (const GameEntity* part : PartsOf(product)) {
+            GameEntity& copy = CopyRewardEntity(game, *part);
+            if (part->hasCurrencySource()) copy.AddCurrencySource(part->currencySource());
+            copy.isClaim(true);
+            EndReward(copy);
+        }
     }
 };
 

@@ -22,6 +22,10 @@ auto IdentityOf(const GameEntity& reward)
                       reward.hasMultiplier() ? optional(reward.multiplier()) : nullopt);
 }
 
+} // namespace
+
+bool AreSameRewards(const GameEntity& a, const GameEntity& b) { return IdentityOf(a) == IdentityOf(b); }
+
 GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
 {
     const auto [type, card, stat, companion, currency, dungeon, item, skill, chest, multiplier] = IdentityOf(reward);
@@ -33,7 +37,6 @@ GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
     if (stat) copy.AddStatId(*stat);
     if (companion) copy.AddCompanionId(*companion);
     if (currency) copy.AddCurrencyType(*currency);
-    if (reward.hasCurrencySource()) copy.AddCurrencySource(reward.currencySource());
     if (dungeon) copy.AddDungeonType(*dungeon);
     if (item) copy.AddCompanionItemId(*item);
     if (skill) copy.AddSkillType(*skill);
@@ -41,10 +44,6 @@ GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward)
     if (multiplier) copy.AddMultiplier(*multiplier);
     return copy;
 }
-
-} // namespace
-
-bool AreSameRewards(const GameEntity& a, const GameEntity& b) { return IdentityOf(a) == IdentityOf(b); }
 
 void AddRewardEntityToList(GameContext& game, std::vector<GameEntityRef>& list, const GameEntity& reward)
 {
@@ -75,7 +74,7 @@ GameEntity& CreateLeftoverRewards(Contexts& contexts, std::span<const Reward> re
     for (const GameEntityRef& reward : list) {
         reward->isSkipAnimation(true);
         if (reward->hasCurrencyType())
-            reward->ReplaceCurrencySource(CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
+            reward->AddCurrencySource(CurrencySources::GemSources::EventSlayerSeasonRewardTrack);
     }
     GameEntity& sum = contexts.game.CreateEntity();
     sum.AddRewards(std::move(list));

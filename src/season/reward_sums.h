@@ -7,6 +7,8 @@ struct Reward;
 
 /// The amounts may differ.
 bool AreSameRewards(const GameEntity& a, const GameEntity& b);
+/// What it gives, without the source that is reported.
+GameEntity& CopyRewardEntity(GameContext& game, const GameEntity& reward);
 /// Adds its amount to the same reward in the list. Without one, adds a copy.
 void AddRewardEntityToList(GameContext& game, std::vector<GameEntityRef>& list, const GameEntity& reward);
 
