@@ -208,7 +208,7 @@ std::string UnitSkillConfig::GetStatString(double balancingValue) const
 std::string UnitSkillConfig::GetDescriptionString(double balancingValue) const
 {
     const std::array<std::string, 2> own = OwnNumbers(*this);
-    return DescriptionString.Text(RelicNumber(*this, balancingValue), own[0], own[1]);
+    return DescriptionString.Text(RelicNumber(*this, balancingValue), own[0], own[1], TriggerIntervalSeconds);
 }
 
 std::string UnitSkillConfig::GetInlineSprite() const { return "<sprite=\"RelicStatIcons\" name=" + InlineSprite + ">"; }

@@ -73,6 +73,23 @@ TEST_F(ConfigTest, LoadsConfigurationsThatFeaturesReadThemselves)
         EXPECT_FALSE(host::LoadConfig<CompanionItemConfig>(item.ID)->Name.Text().empty()) << item.ID;
 }
 
+/// Where a text says one of these numbers in words, it can't follow the configuration.
+TEST_F(ConfigTest, RelicTextsSayTheNumbersOfTheirSkills)
+{
+    const std::string file = *host::ReadFile(host::AssetPath("config/UnitSkillsConfig.json"));
+    const host::Json skills = host::ParseJson(file, "UnitSkillsConfig")["UnitSkillsCollection"]["_unitSkills"];
+    for (const auto& [id, place, said] : {std::tuple{"fire", "/_data/Ticks", 4.},
+                                          {"last_blast", "/_data/ExplosionDamagePercent", 1.5},
+                                          {"multi_attack", "/_data/MaxNumberOfSuccessiveAttacks", 3.},
+                                          {"spawnlings", "/_data/Count", 2.},
+                                          {"trophy", "/TriggerCount", 5.},
+                                          {"venom", "/_data/Ticks", 4.}}) {
+        const auto skill = std::ranges::find(skills, id, [](const host::Json& each) { return each["Id"]; });
+        EXPECT_EQ(skill->at(host::Json::json_pointer(place)), said)
+            << "change " << (*skill)["_descriptionString"] << ", too, in all languages";
+    }
+}
+
 template <class Config>
 std::string Complaint(const std::string& name, std::string_view before, std::string_view after)
 {

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int32_t kStacksToFullSize = 3;
+constexpr int32_t kStacksToFullSize = 3; // a unit is weakened no more often, and the text says so
 
 /// This isn't a hit: no unit dies of it.
 void AddStrength(GameEntity& unit, double damage, double hp)

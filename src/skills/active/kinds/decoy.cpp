@@ -38,7 +38,7 @@ void SpawnDecoy(GameContext& game, host::Vec2 gate, double hp)
 
 void SendDecoys(GameContext& game, GameEntity& skill)
 {
-    constexpr int kCount = 3;
+    constexpr int kCount = 3; // its text says so
     skill.isActive(false);
     const host::Vec2 gate = TryGetBase(game, true)->spawnPoint();
     const double hp = ValueOf(skill) * GetStartingUnitHp(game.contexts());

@@ -15,7 +15,7 @@ ecs::Group<GameEntity>& HealableUnits(GameContext& game)
 
 void HealNow(GameContext& game, double multiplier)
 {
-    constexpr float kPartOfMaxHp = 0.15f;
+    constexpr float kPartOfMaxHp = 0.15f; // its text says so
     for (GameEntity& unit : HealableUnits(game))
         if (unit.isHealing()) HealEntity(unit, unit.maxHp() * double(kPartOfMaxHp) * multiplier);
 }

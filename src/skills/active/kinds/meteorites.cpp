@@ -18,7 +18,7 @@ void CastMeteorites(GameContext& game, GameEntity& skill)
 
 void CallMeteorites(GameContext& game, GameEntity& skill)
 {
-    constexpr int kCount = 20;
+    constexpr int kCount = 20; // its text says so
     constexpr float kApart = 0.5f;
     constexpr host::Vec2 kReach{8, 2};
     skill.isActive(false);

@@ -15,7 +15,7 @@ void LayMines(GameContext& game, GameEntity& skill)
 {
     constexpr float kScatter = 0.4f;
     skill.isUsed(true);
-    for (const float x : {-6.f, -3.f, 0.f, 3.f, 6.f}) {
+    for (const float x : {-6.f, -3.f, 0.f, 3.f, 6.f}) { // its text says how many
         const host::Vec2 place{x + host::random().Range(-kScatter, kScatter),
                                host::random().Range(-kScatter, kScatter)};
         GameEntity& mine = CreateBattleSessionEntity(game);

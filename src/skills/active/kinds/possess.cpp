@@ -139,7 +139,7 @@ HOST_BEHAVIOUR(PossessEffectHandView);
 /// Fewer in a dungeon, which has only a few enemies.
 size_t MostThreads(const GameContext& game)
 {
-    constexpr long kMost = 4;
+    constexpr long kMost = 4; // its text says so
     constexpr float kShareOfDungeon = 0.22f;
     const WavesConfig* waves = IsDungeonBattle(game, DungeonType::ZombieRush) ? TryGetCurrentZombieRushWavesConfig(game)
                                : IsDungeonBattle(game, DungeonType::Stories)  ? TryGetCurrentStoriesWavesConfig(game)
