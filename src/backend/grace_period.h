@@ -1,4 +1,5 @@
-// Offline grace period: a player in an event may be without a connection for three minutes.
+// Offline grace period: a player in an event may be without a connection for three minutes. The feature's entity is
+// `Maxed` when they are over.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,6 @@
-// Server time: the servers' clock, by which the game corrects that of the device.
+// Server time: the servers' clock, by which the game corrects that of the device. The feature's entity is `Disabled`
+// until they can be asked. At the start, when the player comes back and when the clock has jumped, it is `Pending`
+// until they have answered or the request has failed.
 #pragma once
 
 #include "app/logging.h"

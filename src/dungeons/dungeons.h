@@ -1,6 +1,7 @@
 // Dungeons: three kinds of battles, entered with keys. Each is an entity that lives for the whole run,
 // contexts.game.GetEntityWithDungeonProxy(DungeonType::Stories): `Level` is the one that the player has chosen,
-// `MaxLevel` the highest one reached, `Count` the entries left and `DungeonRewards` what the next win pays.
+// `MaxLevel` the highest one reached, `Count` the entries left and `DungeonRewards` what the next win pays. It gets
+// `Claim` when the player enters.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,5 +1,5 @@
 // Entering and leaving events. Both only ask for another game mode: an overlay covers the screen and switches behind
-// it.
+// it. Until then, the mode's entity is `Pending`.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,5 +1,6 @@
 // Gacha items: cards, skills, companion items and relics. Each is one entity that gathers copies and spends them on
-// levels. A view asks for a level with `Claim`, and for as many as the copies pay with `UpgradeAll`.
+// levels: `Count` are left, and the next level costs `MaxCount`. A view asks for a level with `Claim`, and for as many
+// as the copies pay with `UpgradeAll`.
 #pragma once
 
 #include "config/gacha_config.h"

@@ -1,5 +1,6 @@
 // Summon packages: entities that sell so many draws for a price. A purchase gives them `Claim` for one frame. Their
-// badge shows while they are affordable and the player hasn't seen that (`Discovered`).
+// badge shows while they are affordable and the player hasn't seen that (`Discovered`). A tutorial lets the player buy
+// only one of them: the others are `Disabled`.
 #pragma once
 
 #include "ecs/bases.h"

@@ -294,7 +294,7 @@ struct CurrencyRewardSystem final : ClaimSystem {
     }
 };
 
-/// What is earned after the end of a battle doesn't count.
+/// What is earned after the end of a battle doesn't count: a cache that is `Disabled` takes no more rewards.
 struct DisableCurrencyRewardsOnBattleEndedSystem final : GameReaction {
     explicit DisableCurrencyRewardsOnBattleEndedSystem(Contexts& all)
         : GameReaction(all, Gained(GameMatcher::BattleWon()), Gained(GameMatcher::BattleLost()))

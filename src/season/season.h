@@ -1,5 +1,6 @@
 // Slayer season: a live event of two weeks that runs beside the normal game. Enemies and quests bring skulls, and the
-// skulls open the tiers of two reward tracks.
+// skulls open the tiers of two reward tracks. The running season has its number, counted from 0, as its `Count`. Once
+// all tiers are open, it is `Maxed` and `Complete`.
 #pragma once
 
 #include "ecs/bases.h"

@@ -3,7 +3,7 @@
 //     GameEntity& card = game.CreateEntity();
 //     card.AddStatId({StatType::UnitDamageMultiplier});
 //     card.AddMultiplier(1.2); // or AddIncreaseFactor(0.2), which adds up with others
-//     card.isApply(true);
+//     card.isApply(true); // a source counts while it has `Apply`
 #pragma once
 
 #include "ecs/stat_id.h"

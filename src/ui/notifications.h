@@ -1,4 +1,5 @@
-// Notifications: the red badge on everything that has something for the player.
+// Notifications: the red badge on everything that has something for the player. A feature with a `NotificationSetting`
+// shows it while there is something (`Affordable`) that the player hasn't seen (`Discovered`).
 #pragma once
 
 #include "ecs/contexts.h"

@@ -6,8 +6,8 @@
 
 struct WavesConfig;
 
-// The waves of a battle are the entity with the feature "Waves". Its `Timer` runs until the next one; when there is
-// none, all have come. These are for all kinds of battles.
+// The waves of a battle are the entity with the feature "Waves". Its `Timer` runs until the next one, whose index is
+// `Count`; when there is no timer, all have come. These are for all kinds of battles.
 
 /// Waits for the first one.
 void BeginWaves(GameContext& game, const WavesConfig& waves, host::Vec2 spawnPoint);

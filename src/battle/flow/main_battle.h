@@ -1,4 +1,5 @@
-// Main battles: the numbered ones of an age, which one comes next, and how far the player has come.
+// Main battles: the numbered ones of an age, which one comes next, and how far the player has come. Once the player is
+// back from winning the last one, the entity of `CurrentBattle` is `Maxed`.
 #pragma once
 
 #include "ecs/system.h"

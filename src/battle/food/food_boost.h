@@ -1,4 +1,5 @@
-// Food boost: a meal for a video, a few times a day.
+// Food boost: a meal for a video, a few times a day. Its entity is `Active` while one is left today, and `Hidden` once
+// this battle has had one.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,4 +1,5 @@
-// Units: the fighters of both sides, how they come onto the field, and which of them the player may choose.
+// Units: the fighters of both sides, how they come onto the field, and which of them the player may choose. A zombie
+// that still rises and a champion that still takes shape have `Ignore`: no fighter aims at them, and they aim at none.
 #pragma once
 
 #include "ecs/contexts.h"

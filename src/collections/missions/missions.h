@@ -1,5 +1,5 @@
 // Missions: companions go away for hours, and may come back with a reward. A mission is offered, runs (`Apply`) or has
-// ended (`Complete`, with its `Result`).
+// ended (`Complete`, with its `Result`). From its start until its companions are free again, it is `Active`.
 #pragma once
 
 #include "ecs/system.h"
@@ -8,6 +8,7 @@ class Contexts;
 class GameEntity;
 
 bool IsMissionOffered(const GameEntity& mission);
+/// `Apply` alone doesn't tell: after a restart, a mission that has ended has it, too.
 bool IsMissionRunning(const GameEntity& mission);
 bool IsMissionWon(const GameEntity& mission);
 

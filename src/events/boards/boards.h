@@ -43,7 +43,7 @@ struct BoardRules {
     std::optional<host::TimeSpan> snapshotInterval = {};
 };
 /// Gives a running event its `DivisionId`: that of its record, or a new one; then `joined` is called. A failure changes
-/// nothing.
+/// nothing. While an answer is awaited, the event is `Pending`.
 void TryJoinEventBoard(Contexts& contexts, GameEntity& event, const BoardRules& rules,
                        std::function<void(EventSavegame&)> joined = nullptr);
 

@@ -17,7 +17,8 @@ int32_t GetVanguardLeaguesEventRewardGems(const GameContext& game, LeagueType le
 /// Whether the trophies of the last two weeks can have been earned by a player who has come this far.
 bool IsPlayerScoreValid(const GameContext& game);
 
-/// Asks for the tables of the days that aren't paid yet; they arrive on the entity with `DailyReward`.
+/// Asks for the tables of the days that aren't paid yet; they arrive on the entity with `DailyReward`. While an answer
+/// is awaited, that entity is `Pending`.
 void CheckUnclaimedVanguardLeaguesDailyRewards(GameContext& game);
 /// Opens the oldest of them; false when there is none, or a result is open.
 bool TryProcessDailyLeagueRewardSnapshots(Contexts& contexts);

@@ -1,4 +1,5 @@
 // Vanguard leagues: each week fifty players collect trophies in the main game; the best move up, the last move down.
+// The event's entity is `Disabled` while nobody is signed in.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,5 +1,6 @@
 // Story quests: the goals of a story event, all open from its start. Each is an `EventQuest` entity that is collected
-// as soon as it is `Complete`, and has `Apply` from then on. The last one brings the badge and completes the run.
+// as soon as it is `Complete`, and has `Apply` from then on. The event's `Count` is the number of those; the last one
+// brings the badge and makes the event `Complete`.
 #pragma once
 
 #include "ecs/contexts.h"

@@ -1,5 +1,5 @@
 // Evolve: the step to the next age of the timeline, for coins, or free once the player has won the battle against the
-// present age.
+// present age. The feature gets `Claim` when the player takes that step, and is `Maxed` at the last age.
 #pragma once
 
 #include "ecs/contexts.h"

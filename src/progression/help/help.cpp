@@ -18,7 +18,8 @@ constexpr int32_t kReturnsUntilHelp = 2; ///< in a row, each after a battle with
 constexpr int32_t kHelpsInARun = 2;
 constexpr int32_t kBattlesUntilNextHelp = 4;
 
-/// Counts the battles without a chance, separately for each way of helping.
+/// Counts the battles without a chance, separately for each way of helping. One that has helped isn't `Active` until
+/// the next battle.
 GameEntity& GetOrCreateStuckDisplayEntity(GameContext& game, std::string_view name)
 {
     for (GameEntity& display : game.GetGroup(GameMatcher::StuckDisplayCount()))

@@ -1,5 +1,5 @@
-// Daily tasks: one small goal at a time for the main battles, up to five a day. The home screen shows it, and pays gems
-// for it.
+// Daily tasks: one small goal at a time for the main battles, up to five a day. The home screen shows it, and once it
+// is `Complete`, a tap there brings gems. Its `Index` is its place in the configuration.
 #pragma once
 
 #include "ecs/system.h"

@@ -1,5 +1,6 @@
-// Timelines: each is one run through the ages. A player who has won all its battles travels to the next one, where
-// everything begins again against stronger enemies.
+// Timelines: each is one run through the ages. A player who has won all its battles travels to the next one (`Claim`),
+// where everything begins again against stronger enemies. The entity is `Complete` while that way is open, also during
+// a story, and `Disabled` when the player has refused to skip the rest.
 #pragma once
 
 #include "ecs/system.h"

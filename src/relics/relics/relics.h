@@ -1,5 +1,6 @@
 // Relics: gacha items that each belong to one of the three units. Every relic that the player owns raises one stat of
-// all units; the one in a unit's slot also gives that unit its effects, which are its `ChildRefs`.
+// all units; the one in a unit's slot also gives that unit its effects, which are its `ChildRefs`. An effect is
+// `Locked` until the relic has reached the effect's `Level`.
 #pragma once
 
 #include "ecs/contexts.h"

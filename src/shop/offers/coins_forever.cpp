@@ -1,4 +1,4 @@
-// Coins forever: the bought reward itself stays, as a source of the coin multiplier.
+// Coins forever: the bought reward itself stays (`Active`), as a source of the coin multiplier.
 #include "app/game_mode.h"
 #include "config/shop_config.h"
 #include "currency/products.h"

@@ -1,4 +1,5 @@
-// Buff: the next unit that the player sends is a giant. Until then the skill waits, and can be cancelled.
+// Buff: the next unit that the player sends is a giant. Until then the skill waits, `Active` but not `Used`, and can be
+// cancelled.
 
 #include "skills/active/kinds/kinds.h"
 #include "skills/buffed_view.h"
