@@ -113,7 +113,7 @@ try {
 /// A damaged file may name any version: only a whole one counts.
 bool IsFromLaterVersion(const std::filesystem::path& path)
 {
-    if (NumberInHead(path, "Version").value_or(INT32_MAX) <= kSavegameVersion) return false;
+    if (!OpenSavegame(path) || NumberInHead(path, "Version").value_or(INT32_MAX) <= kSavegameVersion) return false;
     try {
         ReadSavegame(ReadSavegameFile(path));
     } catch (const NewerSavegameError&) {
